@@ -8,6 +8,7 @@ import { openDemoPage } from "./demo-page.ts";
 import { followModules } from "./follow-modules.ts";
 import type { Row } from "./row.ts";
 import { typeInto, watchKeys } from "./typing.ts";
+import { traceKeys } from "./watch-keys.ts";
 import { watchWork } from "./watch-work.ts";
 
 /** As quick models write, in ms. */
@@ -152,12 +153,17 @@ async function fourPanes(): Promise<Row> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: slowdown });
 
-  const time = async (field: Locator) => median(await typeInto(page, field));
+  const time = async (field: Locator) => median(await traceKeys(page, () => typeInto(page, field)));
   const ratios: number[] = [];
   for (let round = 0; round < rounds; round += 1) {
-    const speaking = speak(agents, roundMs);
+    let isTyping = true;
+    const speaking = (async () => {
+      // A busy machine takes longer for the keys, and none may come after the last word.
+      while (isTyping) await speak(agents, roundMs);
+    })();
     await wait(500);
     const whileStreaming = await time(message.first());
+    isTyping = false;
     await speaking;
     await wait(1000);
     ratios.push(whileStreaming / (await time(page.locator("#plain"))));

@@ -80,19 +80,20 @@ export async function terminalFlood(): Promise<Row[]> {
     await page.keyboard.press("Control+Shift+T");
     await page.locator(".xterm-rows").waitFor();
 
-    const total = { own: 0, bare: 0 };
-    // By turns, so that both meet the same busy machine.
+    // The least of many rounds: the program, the host and the page wait for each other thousands of times, and a busy
+    // machine adds to each of these, but hardly to an emulator by itself.
+    const least = { own: Infinity, bare: Infinity };
     for (let round = 10; round < 10 + rounds; round += 1) {
       await page.bringToFront();
       const command = `cat ${file}; echo; echo over-$((${round}))`;
-      total.own += await runUntil(page, command, `over-${round}`);
+      least.own = Math.min(least.own, await runUntil(page, command, `over-${round}`));
       await bare.bringToFront();
-      total.bare += await bare.evaluate(() => (window as unknown as BarePage).writeAll());
+      least.bare = Math.min(least.bare, await bare.evaluate(() => (window as unknown as BarePage).writeAll()));
     }
     return [
       {
         name: "20 MB of a program's output to its last line, time against the bare emulator",
-        figure: total.own / total.bare,
+        figure: least.own / least.bare,
         bound: 1.3,
       },
     ];

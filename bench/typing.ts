@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import type { Locator, Page } from "playwright-core";
 import type { Daemon } from "../daemon/daemon.ts";
 import { newId } from "../src/base/random.ts";
@@ -13,7 +14,8 @@ export function watchKeys(): void {
   Object.assign(globalThis, { times });
   document.addEventListener(
     "keydown",
-    ({ timeStamp }) => requestAnimationFrame(() => setTimeout(() => times.push(performance.now() - timeStamp))),
+    ({ timeStamp: start }) =>
+      requestAnimationFrame(() => setTimeout(() => times.push(performance.measure("key", { start }).duration))),
     true,
   );
   const field = Object.assign(document.createElement("textarea"), { id: "plain" });
@@ -35,7 +37,11 @@ async function streamFrom(daemon: Daemon, count: number): Promise<void> {
 export async function typeInto(page: Page, field: Locator): Promise<number[]> {
   await field.focus();
   await page.evaluate("times.length = 0");
-  await page.keyboard.type("x".repeat(KEYS_A_ROUND), { delay: 30 });
+  // At an even pace all of them would fall right before the streams' own beat, or all right behind it.
+  for (let key = 0; key < KEYS_A_ROUND; key += 1) {
+    await page.keyboard.press("x");
+    await wait(30 + ((key * 37) % 50));
+  }
   await page.waitForFunction(`times.length === ${KEYS_A_ROUND}`);
   return page.evaluate<number[]>("[...times]");
 }

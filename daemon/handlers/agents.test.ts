@@ -155,6 +155,16 @@ test("a message that comes again changes nothing, also after a rewind and a new 
   expect(await promptsOf(id)).toEqual(["/export"]);
 });
 
+test("an archived agent takes no message that was still on its way, and knows those that it has had", async () => {
+  const agent = await makeAgent();
+  await client.sendAgentMessage(agent.id, "Hello", { messageId: "mine" });
+  await client.archiveAgent(agent.id);
+  await expect(client.sendAgentMessage(agent.id, "Late")).rejects.toThrow("This agent is archived.");
+  await client.sendAgentMessage(agent.id, "Hello", { messageId: "mine" });
+  expect(await promptsOf(agent.id)).toEqual(["Hello"]);
+  expect(local.daemon.host.world.agents.get(agent.id).snapshot.status).toBe("idle");
+});
+
 test("a message that can't be written down is refused, and can be sent again", async () => {
   const { id } = await makeAgent();
   const path = join(local.home, "agents", id, "timeline.jsonl");

@@ -15,6 +15,8 @@ import { describeServer, type SessionHost } from "./session-host.ts";
 const longestSilence = 3 * 60_000;
 /** In bytes, as much as one frame may have. */
 const longestMessage = 100 * 1024 * 1024;
+/** In bytes. Even an empty part of a message takes up memory. */
+const leastPart = 1024;
 
 type Refusal = WSHelloRejectedMessage["reason"];
 /** Older clients know a refusal by the reason with which their line is closed. */
@@ -82,7 +84,7 @@ export class Session {
   }
 
   #receivePart({ isLast, payload }: MessagePart): void {
-    this.#partsLength += payload.length;
+    this.#partsLength += Math.max(payload.length, leastPart);
     if (this.#partsLength > longestMessage) return this.#line.close(1009, "The message is too long");
     this.#parts.push(payload);
     if (!isLast) return;

@@ -15,9 +15,12 @@ import {
   FileTransferOpcode,
   type FileTransferFrame,
 } from "../../src/protocol/wire/file-transfer-frame.ts";
+import { encodeMessagePart } from "../../src/protocol/wire/message-part-frame.ts";
 import { startDaemon, type Daemon } from "../daemon.ts";
 import { joinFamilies, messages } from "../handlers/messages.ts";
 import { findVisitor } from "./allowed-request.ts";
+import { Guesses } from "./guesses.ts";
+import { Session } from "./session.ts";
 
 let home: string;
 let daemon: Daemon;
@@ -298,6 +301,28 @@ test("takes in a file, and tells a whole one from one whose sender went away", a
   upload("two");
   socket.close();
   await vi.waitFor(() => expect(uploaded.mock.calls).toEqual([["abc"], [expect.stringContaining("went away")]]));
+});
+
+test("joins the parts of a long message around what comes in between, and hangs up when they have no end", () => {
+  const send = vi.fn<(frame: string | Uint8Array) => void>();
+  const close = vi.fn<(code: number) => void>();
+  const session = new Session(
+    daemon.host,
+    { send, close, whenRead: (call) => call() },
+    { needsPassword: false, guesses: new Guesses() },
+  );
+  onTestFinished(() => session.end());
+  const say = (payload: string, isLast = false) =>
+    session.receive(encodeMessagePart({ isLast, payload: Buffer.from(payload) }));
+  say("Before the hello");
+  session.receive(JSON.stringify(hello));
+  send.mockClear();
+  say('{"type":');
+  session.receive('{"type":"ping"}');
+  say('"ping"}', true);
+  expect(send.mock.calls.map(([frame]) => frame)).toEqual(['{"type":"pong"}', '{"type":"pong"}']);
+  for (let count = 0; count < 110_000 && close.mock.calls.length === 0; count += 1) say("");
+  expect(close.mock.calls).toEqual([[1009, "The message is too long"]]);
 });
 
 test("plays an old daemon, a silent one and a lost connection", async () => {

@@ -1,18 +1,8 @@
-import {
-  closeSync,
-  fstatSync,
-  mkdirSync,
-  openSync,
-  readFileSync,
-  readSync,
-  renameSync,
-  writeFileSync,
-  writeSync,
-} from "node:fs";
-import { dirname } from "node:path";
+import { closeSync, fstatSync, ftruncateSync, openSync, readFileSync, readSync, writeSync } from "node:fs";
 import { setImmediate } from "node:timers/promises";
 import type { z } from "zod";
 import { DamagedFileError, setAside } from "./damaged-file.ts";
+import { replaceTextFileAtOnce } from "./text-file.ts";
 
 export interface Lines<Schema extends z.ZodType> {
   entries: z.infer<Schema>[];
@@ -108,6 +98,9 @@ export class LineFile<Schema extends z.ZodType> {
       for (let written = 0; written < text.length;) {
         written += writeSync(file, text, written, text.length - written, this.#length + written);
       }
+    } catch (error) {
+      ftruncateSync(file, this.#length); // Else whole lines of it would be there when the list is read again.
+      throw error;
     } finally {
       closeSync(file);
     }
@@ -117,10 +110,8 @@ export class LineFile<Schema extends z.ZodType> {
   /** Throws when that can't be done. In any case, even when the power goes, the file holds the old list or the new one. */
   replace(entries: readonly z.infer<Schema>[]): void {
     const text = entries.map(toLine).join("");
-    mkdirSync(dirname(this.#path), { recursive: true });
     // Waits for the disk, unless there is no old list to lose.
-    writeFileSync(`${this.#path}.new`, text, { mode: 0o600, flush: this.#length > 0 });
-    renameSync(`${this.#path}.new`, this.#path);
+    replaceTextFileAtOnce(this.#path, text, this.#length > 0);
     this.#length = Buffer.byteLength(text);
   }
 }

@@ -1,3 +1,4 @@
+import { mkdirSync, renameSync, writeFileSync } from "node:fs";
 import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
 
@@ -14,4 +15,11 @@ export async function replaceTextFile(path: string, text: string): Promise<void>
   await mkdir(dirname(path), { recursive: true });
   await writeFile(`${path}.new`, text, { mode: 0o600, flush: true });
   await rename(`${path}.new`, path);
+}
+
+/** The same, done when the call comes back. Only with `flush`, which takes longer, does it outlive a power cut. */
+export function replaceTextFileAtOnce(path: string, text: string, flush = false): void {
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(`${path}.new`, text, { mode: 0o600, flush });
+  renameSync(`${path}.new`, path);
 }

@@ -1,4 +1,5 @@
 import { execFileSync } from "node:child_process";
+import { cpSync } from "node:fs";
 import { mkdir, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -73,6 +74,33 @@ test("a wrong entry in the lists of projects and workspaces costs itself alone",
   log.mockRestore();
   expect(world.projects.all.map(({ id }) => id)).toEqual([kept.projectId]);
   expect(world.workspaces.directory.entries.map(({ id }) => id)).toEqual([kept.id]);
+  await world.close();
+});
+
+test("what is cut off says so: a long prompt, and calls of agents and subagents", async () => {
+  const agent = await makeAgent("a", (await openWorkspace(world, folder)).id);
+  const call = { type: "tool_call", callId: "c", name: "Read", detail: { type: "read", filePath: "a" } } as const;
+  agent.record({ ...call, status: "running", error: null });
+  agent.record({ type: "user_message", text: "Two", messageId: "two" });
+  agent.record({ ...call, status: "completed", error: null });
+  await agent.rewind("two", "conversation");
+  expect(agent.timeline.entries).toMatchObject([{ item: { status: "canceled" } }]);
+
+  const now = new Date();
+  const subagent = await agent.subagents.start({ title: "Look", description: "", toolCallId: "t" }, now);
+  agent.subagents.record(subagent, { ...call, status: "running", error: null }, now);
+  const prompted = agent.prompt({ text: "Long ".repeat(20_000) });
+  const killed = `${home}-killed`;
+  onTestFinished(() => rm(killed, { recursive: true }));
+  cpSync(home, killed, { recursive: true });
+  await prompted;
+  await world.close();
+
+  world = await openWorld({ home: killed, serverId: "s", speed: Infinity });
+  const { snapshot, timeline, subagents } = world.agents.get("a");
+  expect(snapshot.lastUserMessageAt).not.toBeNull();
+  expect(timeline.entries.at(-1)).toMatchObject({ item: { type: "notification", level: "warning" } });
+  expect(subagents.get(subagent.descriptor.id)?.timeline.entries).toMatchObject([{ item: { status: "canceled" } }]);
   await world.close();
 });
 

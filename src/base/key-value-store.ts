@@ -6,12 +6,12 @@ export interface KeyValueStore {
   removeItem: (key: string) => Promise<void>;
 }
 
-/** One that also tells what it holds. */
+/** A store that also tells which keys it holds. */
 export interface ListableKeyValueStore extends KeyValueStore {
   getAllKeys: () => Promise<readonly string[]>;
 }
 
-/** One that handles many entries at a time, which on a phone is much faster than one by one. */
+/** A store that handles many entries at a time, which on a phone is much faster than one by one. */
 export interface BulkKeyValueStore extends ListableKeyValueStore {
   /** Gives each key with its text, or with null. */
   multiGet: (keys: readonly string[]) => Promise<readonly (readonly [key: string, text: string | null])[]>;
@@ -24,7 +24,7 @@ async function readValidated<T>(store: KeyValueStore, key: string, parse: (text:
   try {
     return parse(text);
   } catch {
-    // It reads as absent, whether it can be removed or not.
+    // A broken record reads as absent, whether it can be removed or not.
     await store.removeItem(key).catch(() => {});
     return null;
   }

@@ -3,7 +3,7 @@ import { nameHost, type HostWithPlace } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import type { ComboboxOption } from "@/ui/combobox/combobox-options";
 
-// They stand among server ids, which hosts choose for themselves, but which never begin with a space.
+// These ids stand among those of hosts, which choose their own. None of theirs begins with a space.
 export const ALL_HOSTS_OPTION_ID = " all-hosts";
 export const ADD_HOST_OPTION_ID = " add-host";
 export const ENABLE_BUILT_IN_DAEMON_OPTION_ID = " enable-built-in-daemon";

@@ -167,7 +167,7 @@ export function HostPickerOption({
         trailingSlot={onOpenHostSettings && <View style={styles.settingsPlace} />}
       />
       {onOpenHostSettings && (
-        // It lies over the row, since a button can't stand within another one.
+        // The button lies over the row, since a button can't stand within another one.
         <View pointerEvents="box-none" style={styles.settings}>
           <IconButton
             icon={Settings}

@@ -134,7 +134,7 @@ export function preserveActiveResultId(activeId: string | null, results: Selecta
   return results.some(({ id }) => id === activeId) ? activeId : (results[0]?.id ?? null);
 }
 
-/** From either end it goes on at the other. */
+/** Behind the last result comes the first again, and the other way round. */
 export function moveActiveResultId(
   activeId: string | null,
   results: Selectable,

@@ -23,7 +23,7 @@ export function ContextWindowSlot({ serverId, agentId, isCompact }: Props) {
       found.lastUsage ?? {};
     return {
       provider: found.provider,
-      // One without the other says nothing.
+      // How much is used says nothing without the most that fits, nor the other way round.
       maxTokens: usedTokens === null ? null : maxTokens,
       usedTokens: maxTokens === null ? null : usedTokens,
       totalCostUsd: found.lastUsage?.totalCostUsd ?? null,

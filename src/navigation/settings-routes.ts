@@ -68,7 +68,7 @@ export function buildSettingsHostRoute(serverId: string) {
 }
 
 export function buildSettingsHostSectionRoute(serverId: string, section: HostSectionSlug) {
-  // Its screen reads the host's id as it reads the project's.
+  // The projects of a host have an address of their own form.
   if (section === "projects") return buildProjectsSettingsRoute(serverId);
   return `${buildSettingsHostRoute(serverId)}/${section}` as const;
 }

@@ -166,7 +166,7 @@ export const FetchRecentProviderSessionsRequestMessageSchema = request("fetch_re
 export const FetchRecentProviderSessionsResponseMessageSchema = response("fetch_recent_provider_sessions_response", {
   entries: recordList(RecentProviderSessionDescriptorPayloadSchema),
   filteredAlreadyImportedCount: z.int().min(0).optional(),
-  /** Those whose sessions could not be listed; the entries of the others are there. */
+  /** The providers whose sessions could not be listed. The entries of all others are there. */
   providerErrors: z.array(z.object({ provider: z.string(), message: z.string() })).optional(),
 });
 
@@ -186,7 +186,7 @@ const mutationResponse = <const Type extends string>(type: Type) =>
 
 export const UpdateAgentRequestMessageSchema = request("update_agent_request", {
   agentId,
-  /** Its new title. */
+  /** The agent's new title. */
   name: z.string().optional(),
   labels: labels.optional(),
 });

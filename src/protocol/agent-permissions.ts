@@ -22,7 +22,7 @@ export const AgentPermissionRequestPayloadSchema = z.object({
   id: z.string(),
   provider: AgentProviderSchema,
   name: z.string(),
-  /** One that only newer hosts know is asked like any other. */
+  /** A kind that only newer hosts know is shown like any other request. */
   kind: z.enum(["tool", "plan", "question", "mode", "other"]).catch("other"),
   title: z.string().optional(),
   description: z.string().optional(),

@@ -40,7 +40,7 @@ export const DaemonGetStatusRequestSchema = request("daemon.get_status.request")
 export const DaemonGetStatusResponseSchema = openResponse("daemon.get_status.response", {
   serverId: z.string(),
   version: mayLack,
-  /** Another one after every restart and update. */
+  /** The daemon's process. Every restart and update begins another one. */
   pid: z.number(),
   nodePath: z.string(),
   startedAt: mayLack,

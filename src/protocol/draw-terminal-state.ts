@@ -19,7 +19,7 @@ export function drawTerminalState(state: TerminalState): string {
     const lineEnd = index === lines.length - 1 ? "" : "\r\n";
     const trimmed = trimTerminalLine(line);
     if (!goesOn(index - 1)) return drawTerminalLine(trimmed) + lineEnd;
-    // It takes a character to get here from the line before, and its colour has filled the whole line.
+    // Only a character makes the line before go on here. Its colour fills the rest of this line, which is then erased.
     const shown = trimmed.length > 0 ? trimmed : [{ char: " " }];
     return drawTerminalLine(shown) + (shown.length < cols ? `${escape}K` : "") + lineEnd;
   });

@@ -1,6 +1,6 @@
 import type { ScheduleSummary, ScheduleTarget } from "./schedule-records.ts";
 
-/** Its runs each have an agent of their own; the other kind talks to one that is there. */
+/** Whether each run gets an agent of its own. The other kind of schedule talks to an agent that is there already. */
 export function isNewAgentSchedule<Schedule extends { target: ScheduleTarget }>(
   schedule: Schedule,
 ): schedule is Schedule & { target: Extract<ScheduleTarget, { type: "new-agent" }> } {

@@ -69,9 +69,9 @@ export const WorkspaceUpdateMessageSchema = envelope(
     z.object({
       kind: z.literal("remove"),
       id: z.string(),
-      /** Its project, when that stays without workspaces. */
+      /** The workspace's project, when that is left without any. */
       emptyProject: WorkspaceProjectDescriptorPayloadSchema.optional(),
-      /** Its project, when that went with it. */
+      /** The workspace's project, when that was removed along with it. */
       removedProjectId: z.string().optional(),
       subscriptionId,
       ...directoryChangeFields,
@@ -174,7 +174,7 @@ export const WorkspaceLabelUpdateMessageSchema = envelope(
     z.object({
       kind: z.literal("upsert"),
       label: WorkspaceLabelDefinitionSchema,
-      /** Its name before a rename. */
+      /** The label's name before it was renamed. */
       previousName: z.string().optional(),
       ...labelChange,
     }),

@@ -24,7 +24,7 @@ const globals = globalThis as typeof globalThis & {
 export function isRenderProfileEnabled(): boolean {
   if (globals.__RUVAK_RENDER_PROFILE_ENABLED__ === true) return true;
   const search = globals.location?.search;
-  // It is asked with each streamed word, and reading all parameters would take longer than most of what is drawn then.
+  // This runs with each streamed word. Parsing all parameters would take longer than most of what is drawn then.
   return typeof search === "string" && /[?&]renderProfile=1(?:&|$)/.test(search);
 }
 

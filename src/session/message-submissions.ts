@@ -51,11 +51,11 @@ export function acceptMessageSubmission(submissions: Submissions, clientMessageI
 }
 
 export type RejectionOutcome =
-  /** Nothing to do: it is long in the timeline, or was never begun. */
+  /** Nothing to do: the message has long been in the timeline, or its sending was never begun. */
   | "unknown"
-  /** It did not arrive: its message is taken back. */
+  /** The message did not arrive, and is taken back. */
   | "rejected"
-  /** The daemon had taken it before the failure: its message stays. */
+  /** The daemon had taken the message before the failure, so it stays. */
   | "accepted";
 
 export function rejectMessageSubmission(
@@ -71,7 +71,7 @@ export function rejectMessageSubmission(
 const none: Submissions = [];
 const isActive = ({ isUntracked, status }: MessageSubmission) => !isUntracked || status === "sending";
 
-/** Those that make the agent count as at work. */
+/** The submissions that make the agent count as at work. */
 export function getActiveMessageSubmissions(submissions: Submissions | undefined): Submissions {
   return submissions?.every(isActive) === false ? submissions.filter(isActive) : (submissions ?? none);
 }

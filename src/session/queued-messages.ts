@@ -63,9 +63,9 @@ export function editQueuedComposerMessage(queued: QueuedMessage): QueuedComposer
 
 export type QueuedSendResult =
   | { status: "submitted" }
-  /** Someone else has taken it. */
+  /** Someone else has taken the message out. */
   | { status: "missing" }
-  /** It is first in the queue again. */
+  /** The message is first in the queue again. */
   | { status: "failed"; errorMessage: string };
 
 /** What sending a queued message needs. */
@@ -107,7 +107,7 @@ export async function sendQueuedComposerMessageNow({
     });
     return { status: "submitted" };
   } catch (error) {
-    // It may never have got as far as that.
+    // Sending may have failed before `takeBack` could be called.
     putBack();
     const fallback = failedToSendMessage ?? i18n.t("composer.errors.failedToSend");
     return { status: "failed", errorMessage: error instanceof Error ? toErrorMessage(error) : fallback };

@@ -8,3 +8,13 @@ export const readableList = <Schema extends z.ZodType>(schema: Schema) =>
       return success ? [data] : [];
     }),
   );
+
+/** The same for a record whose entries go by ids. */
+export const readableEntries = <Schema extends z.ZodType>(schema: Schema) =>
+  z.record(z.string(), z.unknown()).transform((record) => {
+    const entries = Object.entries(record).flatMap(([id, entry]) => {
+      const { success, data } = schema.safeParse(entry);
+      return success ? [[id, data] as const] : [];
+    });
+    return Object.fromEntries(entries) as Record<string, z.infer<Schema>>;
+  });

@@ -50,7 +50,7 @@ export interface SessionState {
   clientGeneration: number;
   viewedTimelineSync: ViewedTimelineOwner | null;
   serverInfo: ServerInfo | null;
-  /** Their lists have been fetched once. */
+  /** Whether the list of agents, and that of workspaces, has been fetched once. */
   hasHydratedAgents: boolean;
   hasHydratedWorkspaces: boolean;
   /** The device's own copy of the workspaces has been painted. */

@@ -25,7 +25,7 @@ async function loadRoute(file: string, code = ctx(file) as LoadedRoute): Promise
   return route;
 }
 
-/** Those that are waited for. */
+/** The routes whose code is being waited for, by file. */
 const underWay = new Map<string, Promise<RouteFile>>();
 
 /**

@@ -1,4 +1,5 @@
 import { stripVTControlCharacters } from "node:util";
+import { countSameAtEnd, countSameAtStart } from "../../../src/base/count-same.ts";
 
 /** In characters. A conversation keeps each text for good, and every client fetches it. */
 const longestText = 50_000;
@@ -18,16 +19,6 @@ export function keepOutput(text: string): string {
   return lines.map((line) => line.trimEnd()).join("\n");
 }
 
-/** How many lines two texts share at their start and at their end. */
-function findShared(old: readonly string[], now: readonly string[]): { start: number; end: number } {
-  const shorter = Math.min(old.length, now.length);
-  let start = 0;
-  while (start < shorter && old[start] === now[start]) start += 1;
-  let end = 0;
-  while (end < shorter - start && old.at(-1 - end) === now.at(-1 - end)) end += 1;
-  return { start, end };
-}
-
 const contextLines = 3;
 
 /**
@@ -37,7 +28,8 @@ const contextLines = 3;
 export function keepChange(before: string, after: string): { oldString: string; newString: string } {
   const old = before.split("\n");
   const now = after.split("\n");
-  const { start, end } = findShared(old, now);
+  const start = countSameAtStart(old, now);
+  const end = countSameAtEnd(old, now, start);
   const cut = (lines: string[]) =>
     lines.slice(Math.max(0, start - contextLines), lines.length - Math.max(0, end - contextLines)).join("\n");
   return { oldString: keepStart(cut(old)), newString: keepStart(cut(now)) };
@@ -50,7 +42,8 @@ export function writeChange(before: string, after: string): string[] {
   const { oldString, newString } = keepChange(before, after);
   const old = oldString ? oldString.split("\n") : [];
   const now = newString ? newString.split("\n") : [];
-  const { start, end } = findShared(old, now);
+  const start = countSameAtStart(old, now);
+  const end = countSameAtEnd(old, now, start);
   return [
     ...sign(" ", now.slice(0, start)),
     ...sign("-", old.slice(start, old.length - end)),

@@ -1,5 +1,5 @@
 import { deepEqual, equal, notEqual } from "node:assert/strict";
-import { renameSync } from "node:fs";
+import { appendFileSync, renameSync, writeSync } from "node:fs";
 import { appendFile, mkdir, mkdtemp, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -11,6 +11,11 @@ import type {
 } from "../../../src/protocol/timeline-items.ts";
 import { createDice } from "../../../tests/fakes/dice.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
+
+vi.mock("node:fs", async (load) => {
+  const fs = await load<typeof import("node:fs")>();
+  return { ...fs, writeSync: vi.fn(fs.writeSync) };
+});
 
 let folder: string;
 let path: string;
@@ -142,6 +147,17 @@ test("what can't be written is not there, and harms nothing", async () => {
   await appendFile(path, "half a line of it");
   expect(timeline.append({ item: prompt("four"), timestamp })).toEqual({ epoch, seq: rows.length + 1 });
   expect(open()).toMatchObject({ epoch, rows: timeline.rows });
+});
+
+test("of rows that the disk takes only in part, none come back later", async () => {
+  const { epoch, rows: held } = await openFilled();
+  vi.mocked(writeSync).mockImplementationOnce((_, text) => {
+    appendFileSync(path, (text as Buffer).subarray(0, -1));
+    throw new Error("The disk is full");
+  });
+  const timeline = open();
+  expect(() => timeline.append({ item: prompt("3"), timestamp }, { item: prompt("4"), timestamp })).toThrow("full");
+  expect(open()).toMatchObject({ epoch, rows: held });
 });
 
 test("what nobody has asked for in a while is read anew", () => {

@@ -5,6 +5,7 @@ import {
   ToldTimelineItemSchema,
   type AgentTimelineCursor,
   type AgentTimelineEntry,
+  type ToolCallTimelineItem,
 } from "../../../src/protocol/timeline-items.ts";
 import { LineFile, type Lines } from "../line-file.ts";
 import { selectPage, type PageDirection } from "./timeline-page.ts";
@@ -85,6 +86,15 @@ export class AgentTimeline {
 
   get entries(): readonly AgentTimelineEntry[] {
     return this.#load().entries;
+  }
+
+  /** For an agent that has been cut off: what there is to tell of the calls that will never end. */
+  describeCutOff(): { item: ToolCallTimelineItem; turnId?: string | undefined }[] {
+    return this.entries.flatMap(({ item, turnId }) =>
+      item.type === "tool_call" && item.status === "running"
+        ? { item: { ...item, status: "canceled", error: null }, turnId }
+        : [],
+    );
   }
 
   /** Whether there may be a newer prompt. Looks at the file's end alone, and can take something else for one. */

@@ -27,7 +27,7 @@ export class Agent extends AgentRecord {
     const unheard = await UnheardPrompts.open(join(host.folder, "unheard"));
     const agent = new Agent(host, saved, timeline, unheard, chooseScript);
     agent.#forgetUnsaid();
-    agent.subagents.restore(saved.subagents);
+    agent.subagents.restore(saved.subagents, host.pace.now());
     agent.#takeUpWork();
     return agent;
   }
@@ -52,11 +52,13 @@ export class Agent extends AgentRecord {
   /**
    * Resolves when the agent has the prompt for good, whatever becomes of the daemon. What the agent is at is dropped for
    * it, or taken further with "steer". A client that does not know what became of a message sends it again: an agent
-   * that has had it goes on with what it is at.
+   * that has had it goes on with what it is at. One that was archived while the message was on its way does not take it:
+   * it would be at work where nobody sees it.
    */
   async prompt(prompt: Prompt, behavior: ActiveTurnBehavior = "interrupt"): Promise<void> {
     const { clientMessageId, messageId = newId() } = prompt;
     if (clientMessageId === undefined || !this.timeline.hasHadMessage(clientMessageId)) {
+      if (this.snapshot.archivedAt) throw new Error("This agent is archived.");
       this.#take({ ...prompt, messageId }, behavior);
     }
     await this.written;
@@ -126,7 +128,10 @@ export class Agent extends AgentRecord {
     }
     // Only now: when a file can't be written, the next try needs to know of all.
     this.changedFiles = this.changedFiles.filter((file) => !undone.includes(file));
-    if (mode !== "files") this.replaceTimeline(row.seqStart);
+    if (mode !== "files") {
+      this.replaceTimeline(row.seqStart);
+      this.#endCalls(); // The message may have been said while they ran, and their end is cut off.
+    }
     this.change({ status: "idle" });
     await this.written;
   }
@@ -222,19 +227,22 @@ export class Agent extends AgentRecord {
   #takeUpWork(): void {
     const { activeTurn, lastUserMessageAt } = this.snapshot;
     const knownUntil = lastUserMessageAt ?? "";
-    if (!activeTurn && !this.timeline.mayHavePromptAfter(knownUntil)) return;
+    // A long prompt may lie before the part of the file that is looked at, but it has not been heard then.
+    const mayBeUnknown = this.unheard.all.length > 0 || this.timeline.mayHavePromptAfter(knownUntil);
+    if (!activeTurn && !mayBeUnknown) return;
     const promptedAt = this.timeline.rows.findLast(({ item }) => item.type === "user_message")?.timestamp ?? null;
     // The daemon may have ended after a prompt was in the timeline, and before the agent's record knew of it.
     const isUnknown = promptedAt !== null && promptedAt > knownUntil;
     if (activeTurn || isUnknown) this.#tellOfRestart(promptedAt);
   }
 
+  #endCalls(): void {
+    for (const { item, turnId } of this.timeline.describeCutOff()) this.note(item, turnId);
+  }
+
   #tellOfRestart(lastUserMessageAt: string | null): void {
     // A daemon that was killed has not said so itself.
-    for (const { item, turnId } of this.timeline.entries) {
-      const isCutOff = item.type === "tool_call" && item.status === "running";
-      if (isCutOff) this.note({ ...item, status: "canceled", error: null }, turnId);
-    }
+    this.#endCalls();
     const message = "The host was restarted while this agent was at work. Send a message to go on.";
     this.note({ type: "notification", level: "warning", message });
     this.change({ ...atRest, status: "idle", lastUserMessageAt });

@@ -47,10 +47,19 @@ export class Subagents {
   }
 
   /** Takes up those of the daemon's last run. */
-  restore(descriptors: readonly ProviderSubagentDescriptor[]): void {
+  restore(descriptors: readonly ProviderSubagentDescriptor[], now: Date): void {
     for (const descriptor of descriptors) {
-      const status = descriptor.status === "running" ? "canceled" : descriptor.status;
-      this.#open({ ...descriptor, status });
+      const isCutOff = descriptor.status === "running";
+      const subagent = this.#open({ ...descriptor, status: isCutOff ? "canceled" : descriptor.status });
+      if (isCutOff) this.#endCalls(subagent, now);
+    }
+  }
+
+  #endCalls(subagent: Subagent, now: Date): void {
+    try {
+      for (const { item } of subagent.timeline.describeCutOff()) this.record(subagent, item, now);
+    } catch (error) {
+      console.error(`[Subagents] ${subagent.descriptor.id}:`, error); // The disk may be full.
     }
   }
 

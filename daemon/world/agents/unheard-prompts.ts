@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { z } from "zod";
 import { AgentAttachmentSchema, AgentImageSchema } from "../../../src/protocol/agent-attachments.ts";
 import { JsonFile } from "../json-file.ts";
+import { replaceTextFileAtOnce } from "../text-file.ts";
 
 /** What a person says to an agent. */
 const PromptSchema = z.object({
@@ -48,10 +49,7 @@ export class UnheardPrompts {
   /** Throws when it can't be written. */
   add(prompt: Prompt): void {
     const number = this.#last + 1;
-    const path = this.#pathOf(number);
-    mkdirSync(this.#folder, { recursive: true });
-    writeFileSync(`${path}.new`, JSON.stringify(prompt), { mode: 0o600 });
-    renameSync(`${path}.new`, path);
+    replaceTextFileAtOnce(this.#pathOf(number), JSON.stringify(prompt));
     this.#numbers.set(prompt, number);
     this.#last = number;
   }

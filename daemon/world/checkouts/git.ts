@@ -83,10 +83,29 @@ async function runLook(cwd: string, run: Run): Promise<GitOutcome> {
 }
 
 async function isHarmlessPartialClone(cwd: string): Promise<boolean> {
-  const listed = await git(cwd, ["config", "--list", "--show-scope", "--name-only"]).catch(() => "");
-  const own = [...listed.matchAll(/^(?:local|worktree)\t(.*)$/gm)].map(([, name = ""]) => name);
+  const settings = await readSettings(cwd).catch(() => []);
+  const own = settings.filter(({ isRepositorys }) => isRepositorys).map(({ name }) => name);
   const isPartial = own.some((name) => /^(extensions\.partialclone|remote\..*\.promisor)$/.test(name));
   return isPartial && !own.some((name) => ownProgram.test(name));
+}
+
+export interface Setting {
+  name: string;
+  value: string;
+  /** The repository brings it along; the others are the user's own. */
+  isRepositorys: boolean;
+}
+
+/** In the order in which they hold: of several with one name, the last does. */
+export async function readSettings(cwd: string): Promise<Setting[]> {
+  const listed = (await git(cwd, ["config", "--list", "--show-scope", "-z"])).split("\0");
+  const settings: Setting[] = [];
+  // Each setting follows its scope.
+  for (let index = 0; index + 1 < listed.length; index += 2) {
+    const [name = "", ...value] = listed[index + 1]!.split("\n");
+    settings.push({ name, value: value.join("\n"), isRepositorys: /^(local|worktree)$/.test(listed[index]!) });
+  }
+  return settings;
 }
 
 /** For names that come from outside: git would take one that begins with a dash as an option. */

@@ -1,23 +1,4 @@
-import { git, type GitOptions } from "./git.ts";
-
-export interface Setting {
-  name: string;
-  value: string;
-  /** The repository brings it along; the others are the user's own. */
-  isRepositorys: boolean;
-}
-
-/** In the order in which they hold: of several with one name, the last does. */
-export async function readSettings(cwd: string): Promise<Setting[]> {
-  const listed = (await git(cwd, ["config", "--list", "--show-scope", "-z"])).split("\0");
-  const settings: Setting[] = [];
-  // Each setting follows its scope.
-  for (let index = 0; index + 1 < listed.length; index += 2) {
-    const [name = "", ...value] = listed[index + 1]!.split("\n");
-    settings.push({ name, value: value.join("\n"), isRepositorys: /^(local|worktree)$/.test(listed[index]!) });
-  }
-  return settings;
-}
+import { git, readSettings, type GitOptions, type Setting } from "./git.ts";
 
 /** Runs git for a mere look at a folder's files. */
 export type Look = (args: readonly string[], options?: GitOptions) => Promise<string>;

@@ -1,4 +1,5 @@
-import { prepareLook, readSettings } from "./look-with-git.ts";
+import { readSettings } from "./git.ts";
+import { prepareLook } from "./look-with-git.ts";
 import { ownProgram, usualWays } from "./own-programs.ts";
 import { findRoots } from "./read-checkout.ts";
 

@@ -3,8 +3,8 @@ import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { findBase, shortenRef } from "./find-base.ts";
-import { git, NoGitError } from "./git.ts";
-import { prepareLook, readSettings, type Look, type Setting } from "./look-with-git.ts";
+import { git, NoGitError, readSettings, type Setting } from "./git.ts";
+import { prepareLook, type Look } from "./look-with-git.ts";
 import { notInSubmodules } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
 

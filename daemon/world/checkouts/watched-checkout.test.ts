@@ -26,6 +26,37 @@ test("a checkout that is opened through a link is watched, and links inside of i
   await rm(folder, { recursive: true });
 });
 
+test("what was ignored is followed on a branch that has it", async () => {
+  const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
+  const git = (...args: string[]) =>
+    execFileSync("git", ["-c", "user.name=A", "-c", "user.email=a@example.org", ...args], { cwd });
+  git("init", "--quiet", "--initial-branch", "main");
+  await writeFile(join(cwd, ".git/info/exclude"), "built\n");
+  git("commit", "--quiet", "--allow-empty", "--message", "a");
+  git("checkout", "--quiet", "-b", "pages");
+  await mkdir(join(cwd, "built"));
+  await writeFile(join(cwd, "built/page"), "");
+  git("add", "--force", "built");
+  git("commit", "--quiet", "--message", "b");
+  git("checkout", "--quiet", "main");
+  await mkdir(join(cwd, "built"));
+  await writeFile(join(cwd, "built/other"), "");
+
+  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true });
+  await vi.waitFor(() => expect(onChange).toHaveBeenCalled());
+  await setTimeout(300);
+  git("checkout", "--quiet", "pages");
+  await setTimeout(300);
+  const before = onChange.mock.calls.length;
+  await vi.waitFor(async () => {
+    await writeFile(join(cwd, "built/page"), `${onChange.mock.calls.length}`);
+    expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);
+  });
+  checkout.close();
+  await rm(cwd, { recursive: true });
+});
+
 test("a folder is followed once git has made it a repository, however long that takes", async () => {
   const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
   const onChange = vi.fn<() => Promise<void>>(async () => {});

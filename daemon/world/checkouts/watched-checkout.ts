@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { realpath } from "node:fs/promises";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { watch, type FSWatcher } from "chokidar";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
@@ -48,6 +48,7 @@ export class WatchedCheckout {
   readonly #oneAfterAnother = createSerialQueue();
   #isWaiting = false;
   #isOver = false;
+  #isBeginningSoon = false;
   #stopWatching: (() => void) | undefined;
 
   constructor(cwd: string, events: CheckoutEvents) {
@@ -79,9 +80,17 @@ export class WatchedCheckout {
     });
   };
 
-  /** Fails outside a repository. */
-  #begin(): Promise<void> {
+  /** On another branch, what was ignored may be part of the work. */
+  #beginAnew(ignored: string): void {
+    if (this.#isBeginningSoon) return;
+    this.#isBeginningSoon = true;
+    this.#begin(ignored).catch(() => {}); // Then all stays as it is.
+  }
+
+  /** Fails outside a repository. Does nothing where just that is ignored which was before. */
+  #begin(ignoredBefore?: string): Promise<void> {
     return oneBeginningAtATime(this.#events.isShown, async () => {
+      this.#isBeginningSoon = false;
       if (this.#isOver) return;
       const cwd = this.#cwd;
       const look = await prepareLook(cwd);
@@ -90,14 +99,16 @@ export class WatchedCheckout {
         git(cwd, ["rev-parse", "--path-format=absolute", ...gitPaths]),
         look(["ls-files", "--others", "--ignored", "--exclude-standard", "--directory", "-z"]),
       ]);
-      if (this.#isOver) return;
+      if (this.#isOver || ignored === ignoredBefore) return;
       this.#stopWatching?.();
       if (Date.now() < isFullUntil) return void this.#lookNowAndThen(isFullUntil);
       const ignoredPaths = ignored.split("\0").filter(Boolean);
+      const repository = this.#watchFew(places.trim().split("\n"));
+      repository.on("change", (path) => basename(path) === "HEAD" && this.#beginAnew(ignored));
       await this.#watchFolders(
         root,
         ignoredPaths.map((path) => join(root, path.replace(/\/$/, ""))),
-        this.#watchFew(places.trim().split("\n")),
+        repository,
       );
     });
   }

@@ -4,7 +4,7 @@ import { ComposerDock } from "@/chrome/composer-dock/composer-dock";
 import { FileDropZone } from "@/composer/attachments/file-drop/file-drop-zone";
 
 interface Props extends Pick<ComponentProps<typeof ComposerDock>, "children"> {
-  /** Nothing can be dropped on it. */
+  /** When true, no files can be dropped on the conversation. */
   disabled?: boolean;
 }
 

@@ -58,7 +58,7 @@ export async function createDraftAgent(
   const emptied = describeEmptiedDraft(getDraftStore().getState().drafts, draftKeyOf(sent));
   const creation = { ...sent, ...(emptied && { emptied }) };
   const flows = createFlowStore.getState();
-  // Another screen that has begun with it is no earlier attempt.
+  // Only an attempt that was given up counts. Another screen may have begun to create the same agent just now.
   const wasTried = flows.pendingByDraftId.get(draftId)?.lifecycle === "abandoned";
   flows.setPending(describeCreateFlow(creation));
   // At once: the page may be gone before its turn has come.

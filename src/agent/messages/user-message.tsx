@@ -28,7 +28,7 @@ interface Props {
   attachments?: readonly AgentAttachment[];
   timestamp: number;
   capabilities?: AgentCapabilityFlags;
-  /** Of several messages in a row. */
+  /** Several messages in a row make a group. */
   isFirstInGroup?: boolean;
   isLastInGroup?: boolean;
   /** The daemon has not confirmed it yet. */

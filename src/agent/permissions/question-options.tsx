@@ -15,7 +15,7 @@ interface Props {
   isResponding: boolean;
   /** Gets the option's index. */
   onToggle: (option: number) => void;
-  /** To the option that the Tab key leads to first. */
+  /** Gets the option that the Tab key leads to first. */
   firstStop: Ref<HostInstance>;
 }
 

@@ -4,7 +4,7 @@ import type { RowMemory } from "../row-memory";
 /** The place in a conversation that is being read. */
 export interface ReadingSpot {
   itemId: string;
-  /** Of its row, below the top of the view. */
+  /** How far the row's top lies below that of the view. */
   top: number;
 }
 

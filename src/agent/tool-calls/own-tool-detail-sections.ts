@@ -50,7 +50,7 @@ function fieldsFromValue(value: unknown, choice: EntryChoice): DetailField[] {
   return text ? [{ label: "Value", value: text }] : [];
 }
 
-/** Those in the order first, the others alphabetically behind them. */
+/** The fields named in `order` come first, the others alphabetically behind them. */
 export function orderedEntries(
   record: JsonRecord,
   { order = [], excluded, allowed }: EntryChoice,

@@ -28,7 +28,7 @@ export interface ToolCallProps {
   defaultExpanded?: boolean;
   /** Shows the details below the row in a compact window too. */
   forceInline?: boolean;
-  /** Of details below the row. */
+  /** Higher details below the row scroll. */
   maxDetailHeight?: number;
   onInlineDetailsExpandedChange?: (isExpanded: boolean) => void;
   onInlineDetailsHoverChange?: (isHovered: boolean) => void;

@@ -180,7 +180,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
     bottom: { xs: COMPOSER_PILL_CLEARANCE.compact, md: COMPOSER_PILL_CLEARANCE.wide },
     paddingHorizontal: { xs: spacing[2], md: spacing[4] },
   },
-  // It begins where the message field below it begins.
+  // The track begins where the message field below it begins.
   column: streamColumn,
   // The room above and below is for the outline of what has the focus.
   scroller: {

@@ -40,7 +40,7 @@ export function HeaderToggleButton({
 }: HeaderToggleButtonProps) {
   const { testID } = pressable;
   // Before a pointer comes: the first tooltip would appear empty, and then grow.
-  useEffect(() => void hint.fetch().catch(() => {}), []); // It is tried again once drawn.
+  useEffect(() => void hint.fetch().catch(() => {}), []); // If that fails, it is tried again when the tooltip is drawn.
   return (
     <Tooltip delayDuration={tooltipDelayDuration}>
       <TooltipTrigger

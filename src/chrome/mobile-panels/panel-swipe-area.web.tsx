@@ -16,7 +16,7 @@ export function PanelSwipeArea({ swipe, isEnabled = true, onSwipe, isCovered = f
     if (!element || !isEnabled) return;
     return followPanelSwipes(element, { swipe, strip, width: windowWidth, commit: (result) => commit(result, choose) });
   }, [isEnabled, swipe, strip, windowWidth, commit, choose]);
-  // Before the panel that covers it gives the focus back.
+  // A layout effect: when the panel that covers the area gives the focus back, the area must be able to take it.
   useLayoutEffect(() => {
     const element = domElement(area.current);
     if (element) element.inert = isCovered;

@@ -13,7 +13,7 @@ import { acceptTreeRailContainerMeasurement, resolveVisibleTreeRailWidth } from 
 interface TreeRailProps {
   /** The content, and the tree beside it. */
   children: [content: ReactNode, tree: ReactNode];
-  /** That which all rails share when left out. */
+  /** Left out: the width that all rails share. */
   width?: number | undefined;
   onWidthChange?: (width: number) => void;
   minimumWidth?: number;

@@ -54,7 +54,7 @@ export function useBorderDrag({ axis, start, hoverDelay }: Options) {
   function down(event: PointerEvent<HTMLElement>) {
     if (held.current || event.button !== 0) return;
     event.stopPropagation();
-    // Else it would select what it passes over, and take the focus from the text that is being written.
+    // Else the pointer would select what it passes over, and the text that is being written would lose the focus.
     event.preventDefault();
     const { pointerId, clientX: x, clientY: y } = event;
     event.currentTarget.setPointerCapture(pointerId);

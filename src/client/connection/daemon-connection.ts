@@ -52,7 +52,7 @@ export class DaemonConnection {
   readonly #options: ConnectionOptions;
   readonly #listeners: Listeners<DaemonConnectionState>;
   #state: DaemonConnectionState = { status: "idle" };
-  /** Those that the listeners have yet to hear of, in order; the first is being told. */
+  /** The states that the listeners have yet to hear of, in order. They are being told of the first. */
   readonly #untoldStates: DaemonConnectionState[] = [];
   #transport: DaemonTransport | null = null;
   #stopListening: (() => void)[] = [];
@@ -364,7 +364,7 @@ export class DaemonConnection {
     try {
       transport.close(code, reason);
     } catch {
-      // It is gone either way.
+      // The line is gone either way.
     }
   }
 

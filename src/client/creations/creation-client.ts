@@ -43,7 +43,7 @@ interface Creation {
 export class CreationClient {
   readonly #core: ClientCore;
   readonly #legacy: ReturnType<typeof createLegacyCreations>;
-  /** Those under way. */
+  /** The creations that are under way. */
   readonly #creations = new Map<string, Creation>();
 
   constructor(core: ClientCore) {
@@ -174,7 +174,7 @@ export class CreationClient {
       snapshot: ({ snapshot }) => {
         if (snapshot) return this.receive(snapshot);
         if (!request) return this.#finish(creation, { error: null });
-        // It never reached the daemon, or that was started anew since and counts its news from the beginning.
+        // The request never reached the daemon, or the daemon has restarted and counts its news from the beginning.
         delete creation.snapshot;
         return void this.#run(creation, () => this.#submit(request));
       },

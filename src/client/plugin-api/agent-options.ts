@@ -28,7 +28,7 @@ export type RuvakAgentOptions = Further & {
   /** The agent that it works for. */
   parent?: string | { id: string };
   title?: string;
-  /** Its first message. */
+  /** The first message to the agent. */
   prompt?: string;
 };
 

@@ -65,7 +65,7 @@ export function createProviderApi(client: DaemonClient, lifetime: ApiLifetime) {
     async waitForReady({ timeoutMs = 60_000, ...options }: SnapshotOptions & { timeoutMs?: number } = {}) {
       const finished = createDeferred<ProvidersSnapshotPayload>();
       finished.promise.catch(() => {}); // It may fail before anyone waits for it.
-      /** Those that come before the answer, the last one for each folder. */
+      /** The updates that come before the answer, the last one for each folder. */
       const early = new Map<string | undefined, Update>();
       let answer: ProvidersSnapshotPayload | undefined;
       let latest: readonly ProvidersSnapshotPayload["entries"][number][] = [];

@@ -34,7 +34,7 @@ export class LinePace {
     return this.#stageSize;
   }
 
-  /** Then `makeRoom` is to be awaited before the next frame. */
+  /** When this is true, await `makeRoom` before sending the next frame. */
   get isStageFull(): boolean {
     return this.#sentLength >= this.#stageSize;
   }

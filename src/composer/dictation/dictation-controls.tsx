@@ -102,7 +102,7 @@ function SmallButton({ icon, label, isMain = false, disabled = false, onPress }:
 }
 
 const BUTTON = 32;
-/** So much around it belongs to it for a finger. */
+/** How far around a button a finger may miss it, in pixels. */
 const BEYOND = 6;
 
 const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, opacity, text }) => ({

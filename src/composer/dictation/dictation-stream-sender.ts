@@ -52,7 +52,7 @@ export class DictationStreamSender {
     this.setClient(client);
   }
 
-  /** Another client gets the recording anew, when it is asked to. */
+  /** Another client gets the whole recording anew, with the next stream. */
   setClient(client: DictationStreamClient | null): void {
     if (client === this.#client) return;
     this.#leaveClient?.();

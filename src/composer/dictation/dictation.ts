@@ -128,7 +128,7 @@ export class Dictation {
   /** Closes the microphone and gets the text. */
   async confirmDictation(): Promise<void> {
     const { isRecording, isProcessing } = this.state.getState();
-    // One that is being cancelled takes no sound any more.
+    // A dictation that is being cancelled takes no sound any more, and can't be confirmed.
     if (!isRecording || isProcessing || !this.#takesSound || !this.#options.canConfirm()) return;
     const attempt = this.#attempts.next();
     clearInterval(this.#clock);

@@ -4,9 +4,9 @@ import type { ComposerKeyPress } from "./composer-input-snapshot";
 interface KeyPressContext {
   /** Whether Enter sends; otherwise it is a new line. */
   isSubmitOnEnter: boolean;
-  /** Nothing can be sent now. */
+  /** When true, nothing can be sent now. */
   isBlocked: boolean;
-  /** There is a choice between sending and queueing. */
+  /** Whether there is a choice between sending and queueing. */
   canQueue: boolean;
   /** The owner's, which is asked first: it answers true when it took the key. */
   onKeyPress?: ((event: ComposerKeyPress) => boolean) | undefined;

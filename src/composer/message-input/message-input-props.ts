@@ -43,9 +43,9 @@ export interface MessageInputProps {
   submitIcon: "arrow" | "return";
   /** A word on the send button. */
   submitLabel?: string | undefined;
-  /** Nothing at all can be done. */
+  /** When true, no control of the composer works. */
   disabled: boolean;
-  /** It is loading only what is attached: a press then sends the message as soon as that is there. */
+  /** The composer only waits for its attachments. A press then sends the message as soon as they are there. */
   isOnlyUploading: boolean;
   /** Also while it is disabled, a text can be written. */
   isEditable: boolean;
@@ -58,7 +58,7 @@ export interface MessageInputProps {
 
   client: DaemonClient | null;
   isConnected: boolean;
-  /** There is room for what is needed most. */
+  /** When true, there is only room for what is needed most. */
   isCompactLayout: boolean;
   /** Whom a spoken conversation is with. */
   voiceServerId?: string | undefined;

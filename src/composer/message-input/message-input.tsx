@@ -61,7 +61,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const speech = useSpeechInput({
     client: props.client,
     isConnected: props.isConnected,
-    // Its keys would begin a dictation also where no button does.
+    // Otherwise the keys for dictation would work where no button offers it.
     disabled: disabled || !mode.showVoice,
     serverId: props.voiceServerId,
     agentId: props.voiceAgentId,

@@ -50,7 +50,7 @@ export function resolvePrimaryActionKind(input: {
 }
 
 export interface SendButtonState {
-  /** It stops what is under way. */
+  /** The button can be pressed while it shows that something is under way. */
   canPressLoadingButton: boolean;
   isSendButtonDisabled: boolean;
   defaultActionQueues: boolean;

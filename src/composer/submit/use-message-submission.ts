@@ -230,7 +230,7 @@ export function useMessageSubmission(options: Options) {
     if (!edited) return;
     const { id, text, attachments: unsent, returned = [] } = edited;
     republishWorkspaceAttachments({ serverId, agentId, attachments: unsent });
-    // In front of what is being typed.
+    // What was not sent is put in front of what is being typed.
     await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(unsent) }, [...returned, id]);
     input.current?.focus();
   });

@@ -10,7 +10,7 @@ interface Attempt {
   known: number;
 }
 
-/** Those that the host has told of. */
+/** How many messages with this text the host has told of. */
 function countArrived(session: SessionState | undefined, agentId: string, text: string): number {
   const items = [session?.agentStreamTail.get(agentId), session?.agentStreamHead.get(agentId)].flatMap(
     (list) => list ?? [],

@@ -109,7 +109,7 @@ const styles = StyleSheet.create(({ spacing }) => ({
     marginTop: { xs: -spacing[3], md: -spacing[2] },
     marginLeft: { xs: -spacing[3], md: -spacing[2] },
   },
-  // Nor must they reach over the next pill.
+  // The gaps keep the remove buttons from reaching over the next pill.
   tray: {
     flexDirection: "row",
     flexWrap: "wrap",

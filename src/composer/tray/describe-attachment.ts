@@ -21,7 +21,7 @@ interface AttachmentDescription extends AttachmentPillContent {
   labels: Labels;
 }
 
-/** One for each, though the same part of a page may have been picked twice. */
+/** Different keys for all attachments, though the same part of a page may have been picked twice. */
 export function getListKeys(attachments: readonly ComposerAttachment[]): string[] {
   const counts = new Map<string, number>();
   return attachments.map((attachment) => {

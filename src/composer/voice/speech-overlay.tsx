@@ -38,7 +38,7 @@ export function SpeechOverlayButton({ icon, label, tone, disabled = false, busy 
       aria-label={label}
       {...ariaState({ disabled, busy })}
       disabled={disabled}
-      // It lies over the button that has brought it.
+      // This button lies over the one that has opened the overlay.
       onPress={unlessSecondPress(onPress)}
       style={({ pressed }) => [
         styles.button,

@@ -44,7 +44,7 @@ export function useRealtimeVoice(partner: VoicePartner): RealtimeVoice {
       if (!isOn && isAgentRunning) return toast.error(t("composer.voice.interruptBeforeVoice"));
       const [switching, work] = isOn ? [voice.stopVoice(), "stop"] : [voice.startVoice(serverId, agentId), "start"];
       switching.catch((error: unknown) => {
-        // Whoever took the microphone meanwhile knows.
+        // The person has begun something else meanwhile, and that has the microphone now.
         if (isAttemptCancelled(error)) return;
         console.error(`[MessageInput] Failed to ${work} realtime voice`, error);
         if (error instanceof Error && error.message.trim()) toast.error(toErrorMessage(error));

@@ -3,5 +3,5 @@ import { openRecording } from "./open-recording";
 
 let microphone: Microphone | undefined;
 
-/** That of the device, which all of the app shares. Asking for it opens nothing. */
+/** The device's microphone, which all of the app shares. Asking for it opens nothing. */
 export const getMicrophone = () => (microphone ??= new Microphone(openRecording));

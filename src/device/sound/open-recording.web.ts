@@ -42,7 +42,7 @@ async function connectRecorder(context: AudioContext, stream: MediaStream): Prom
   }
   const node = new AudioWorkletNode(context, "recorder", { channelCount: 1, channelCountMode: "explicit" });
   context.createMediaStreamSource(stream).connect(node);
-  // It stays silent, but only what leads to the loudspeaker is asked to work.
+  // Nothing is heard of it, but browsers only run what is connected to the loudspeaker.
   node.connect(context.destination);
   return node.port;
 }

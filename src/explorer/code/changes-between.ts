@@ -1,4 +1,5 @@
 import { Text } from "@codemirror/state";
+import { countSameAtEnd, countSameAtStart } from "@/base/count-same";
 import { align } from "@/rich-text/diff/align";
 
 interface Change {
@@ -53,11 +54,8 @@ function replaceLines(text: Text, start: number, end: number, lines: readonly st
 /** Leaves out what is the same at both ends. */
 function narrow(text: Text, { from, to, insert }: Replacement): Change {
   const old = text.sliceString(from, to);
-  const longest = Math.min(old.length, insert.length);
-  let start = 0;
-  while (start < longest && old[start] === insert[start]) start += 1;
-  let end = 0;
-  while (end < longest - start && old.at(-end - 1) === insert.at(-end - 1)) end += 1;
+  const start = countSameAtStart(old, insert);
+  const end = countSameAtEnd(old, insert, start);
   const lines = insert.slice(start, insert.length - end).split("\n");
   return { from: from + start, to: to - end, insert: Text.of(lines) };
 }

@@ -186,7 +186,7 @@ const readingExtensions: Extension = [
   EditorState.readOnly.of(true),
   EditorView.editable.of(false),
   EditorView.contentAttributes.of({ tabindex: "0", "aria-readonly": "true" }),
-  // Also of what is not drawn.
+  // Selects all of the text, also what is not drawn.
   keymap.of([{ key: "Mod-a", run: selectAll }]),
 ];
 

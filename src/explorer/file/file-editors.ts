@@ -29,7 +29,7 @@ interface OpenEditor {
   isClosed: boolean;
 }
 
-/** Those that are on screen or hold unsaved text, by their place. */
+/** The editors that are on screen or hold unsaved text, by their place. */
 const editors = new Map<string, OpenEditor>();
 const editorsOfModels = new WeakMap<FileEditorModel, OpenEditor>();
 

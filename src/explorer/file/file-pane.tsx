@@ -81,7 +81,7 @@ export function FilePane({ panel, readTarget, location, navigationRevision }: Pr
         <EditableFilePane {...view} {...switching} model={editor} liveFile={liveFile} />
       </Frame>
     );
-  // Nor can an error be tried again without the host.
+  // While the host is away, nothing can be read, and no failed attempt repeated.
   if (!isConnected && readTarget && (!file || lifecycle.status === "error"))
     return (
       <Frame>

@@ -40,7 +40,7 @@ interface Read {
   requested: boolean;
   /** The file has changed since it began. */
   isOutdated: boolean;
-  /** Another one is to follow. */
+  /** The read that is to follow this one. */
   next: { requested: boolean } | null;
 }
 

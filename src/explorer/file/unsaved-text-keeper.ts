@@ -14,7 +14,7 @@ interface HostFile extends FileReadTarget {
 
 const RecordSchema = UnsavedTextSchema.extend({ keptAt: z.number() });
 
-/** While somebody types without a pause. */
+/** How often a text is written while somebody types without a pause. */
 const KEEP_INTERVAL_MS = 1000;
 
 /** Each editor has a record of its own: two windows can have the same file open. */

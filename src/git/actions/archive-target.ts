@@ -4,9 +4,9 @@ import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { resolveWorkspaceMapKeyByIdentity } from "@/session/workspace-identity";
 
 interface Lookup {
-  /** Those of the host. */
+  /** All workspaces of the host. */
   workspaces: ReadonlyMap<string, WorkspaceDescriptor> | undefined;
-  /** That on screen, if it is one of this host's. */
+  /** The workspace on screen, if it is one of this host's. */
   activeWorkspaceId: string | null;
   workspaceDirectory: string;
 }

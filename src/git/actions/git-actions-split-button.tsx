@@ -74,7 +74,7 @@ export function GitActionsSplitButton({ gitActions, hidesLabel = false, menuOnly
 
 interface RowsProps {
   gitActions: GitActions;
-  /** Those that the menu offers when it opens. */
+  /** The actions that the menu offers when it opens. */
   ids: readonly GitActionId[];
   header?: ReactNode;
 }

@@ -40,7 +40,7 @@ export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () 
       worktree: workspaceKind === "worktree" ? { isDirty, aheadOfOrigin, diffStat } : undefined,
       workingAgents: countWorkingAgents(workspace),
     });
-    // Its tabs close with it.
+    // The workspace's tabs close with it, so their unsaved changes count too.
     const tabs = getWorkspaceLayoutStore().getState().getWorkspaceTabs(buildWorkspaceKey(workspace));
     const count = tabs.filter((tab) => isUnsavedTab(workspace, tab)).length;
     if (!isConfirmed) return null;

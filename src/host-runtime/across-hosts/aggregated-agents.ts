@@ -53,7 +53,7 @@ function describeAgent(agent: AgentSnapshot, serverId: string, serverLabel: stri
 
 const isAtWork = ({ turn }: AggregatedAgent) => Number(turn.phase === "open");
 
-/** Those at work first, and then by when something last happened. */
+/** Agents at work come first. The others follow by when something last happened. */
 function compareAgents(one: AggregatedAgent, other: AggregatedAgent): number {
   return isAtWork(other) - isAtWork(one) || other.lastActivityAt.getTime() - one.lastActivityAt.getTime();
 }

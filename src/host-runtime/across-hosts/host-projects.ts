@@ -88,7 +88,7 @@ export function resolveInitialWorkspaceProject({
   const { projects, serverId, allowAllProjects } = host;
   const asked = resolveHostProjectCandidate({ candidate: routeProject, projects, serverId });
   if (asked) return asked;
-  // It may have been added just now. On another host it would lead nowhere.
+  // The project may be too new for the list. On a host that doesn't have it, it would lead nowhere.
   if (routeProject && placeOf(routeProject, serverId)) return routeProject;
   const last = resolveHostProjectCandidate({ candidate: lastActiveProject, projects, serverId });
   if (last && canCreateWorkspaceForHostProject({ project: last, serverId, allowAllProjects })) return last;

@@ -9,7 +9,7 @@ function findRelayUri(text: string): string {
   try {
     return decodeURIComponent(text.slice(start + marker.length).trim());
   } catch {
-    return ""; // It was cut off within a character.
+    return ""; // The link was cut off within a character.
   }
 }
 

@@ -40,7 +40,7 @@ const resolver = createClientIdResolver({
   generateUuid: () => newId().replaceAll("-", ""),
 });
 
-/** By what hosts know this installation of the app. */
+/** Gives the id by which hosts know this installation of the app. */
 export function getOrCreateClientId(): Promise<string> {
   return resolver.getOrCreate();
 }

@@ -35,7 +35,7 @@ interface StartOptions {
 
 /** One look at every connection that is due. */
 interface ProbeCycle {
-  /** One at a time, so that only one of those that answer goes live. */
+  /** Answers are dealt with one at a time, so that only one connection goes live. */
   takeTurn: ReturnType<typeof createSerialQueue>;
   authFailureReason?: DaemonAuthFailureReason;
   isIncompatible: boolean;
@@ -140,7 +140,7 @@ export class HostRuntimeController extends HostRuntimeState {
   async retryNow(): Promise<void> {
     const retried = this.#live?.retry();
     if (!isHostRuntimeConnected(this.getSnapshot())) {
-      await this.#runningCycle; // It may have begun before the host could answer.
+      await this.#runningCycle; // This cycle may have begun before the host could answer, so another one follows.
       this.#schedule.makeAllDue();
     }
     await Promise.all([retried, this.runProbeCycleNow()]);
@@ -254,7 +254,7 @@ export class HostRuntimeController extends HostRuntimeState {
         const { message } = new DaemonAuthenticationError(authFailureReason);
         this.applyConnectionEvent({ type: "connect_failed", message }, { authFailureReason });
       } else if (!this.getClient()) {
-        this.applyConnectionEvent({ type: "no_answer" }, { isIncompatible }); // Else the client tells how it fares.
+        this.applyConnectionEvent({ type: "no_answer" }, { isIncompatible }); // A client tells of its state itself.
       }
       return;
     }
@@ -287,7 +287,7 @@ export class HostRuntimeController extends HostRuntimeState {
     try {
       const clientId = await this.#resolveClientId();
       if (this.#switchRequest !== request || (cycle && this.#cycle !== cycle)) return false;
-      // It may have been removed or edited while it was tried.
+      // The connection may have been removed or edited while it was tried.
       if (!dequal(findConnectionById(this.#host, connection.id), connection)) return false;
       const runtimeGeneration = this.getSnapshot().clientGeneration + 1;
       client = existingClient ?? this.#deps.createClient({ host: this.#host, connection, clientId, runtimeGeneration });

@@ -62,7 +62,7 @@ export async function restartDaemonFromSettings(
   try {
     await daemon.restartServer(reason);
   } catch (error) {
-    // It may have gone before it could say so.
+    // The daemon may have ended before it could answer.
     if (!isAway(error)) throw error;
     isAcknowledged = false;
   }

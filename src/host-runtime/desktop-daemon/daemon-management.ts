@@ -32,7 +32,7 @@ export async function executeDaemonManagementToggle(
   }
   if (!(await confirm())) return { kind: "cancelled" };
   await persist(false);
-  // One that was already running belongs to whoever started it.
+  // A daemon that was already running belongs to whoever started it.
   const isOurs = status?.ownedByDesktop && (status.status === "running" || status.status === "starting");
   return { kind: "disabled", newStatus: isOurs ? await stopDaemon() : null };
 }

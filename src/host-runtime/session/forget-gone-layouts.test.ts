@@ -14,10 +14,9 @@ vi.mock("@/device/key-value-store", async () => {
   return { keyValueStore: createMemoryStore() };
 });
 
-test("of workspaces that a host no longer has, only what leads to a half written message stays", async () => {
+test("of workspaces that a host no longer has, only what leads to a half written message stays, unless it has none", async () => {
   const { initializeSession, setWorkspaces } = sessionStore.getState();
   for (const serverId of ["host", "host:2"]) initializeSession(serverId, null);
-  setWorkspaces("host", new Map([["open", { id: "open" } as WorkspaceDescriptor]]));
   const layouts = getWorkspaceLayoutStore();
   await layouts.kept?.ready;
   const keys = ["host:open", "host:gone", "host:written", "host:shown", "host:2:open"];
@@ -29,6 +28,9 @@ test("of workspaces that a host no longer has, only what leads to a half written
   getDraftStore().getState().editDraftText({ draftKey, text: "Please" });
   rememberLastWorkspace({ serverId: "host", workspaceId: "shown" });
 
+  await forgetGoneLayouts("host");
+  expect(Object.keys(layouts.getState().layoutByWorkspace)).toEqual(keys);
+  setWorkspaces("host", new Map([["open", { id: "open" } as WorkspaceDescriptor]]));
   await forgetGoneLayouts("host");
   expect(Object.keys(layouts.getState().layoutByWorkspace)).toEqual(keys.filter((key) => key !== "host:gone"));
 });

@@ -9,6 +9,7 @@ import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-s
 /**
  * Forgets how the tabs stood in workspaces that the host no longer has: other devices archive, too. What is on screen
  * stays, and so does whatever leads to a message that is half written. To be called once the host has told of them all.
+ * A host that has none at all may only miss its data for a moment, so that nothing goes then.
  */
 export async function forgetGoneLayouts(serverId: string): Promise<void> {
   const store = getWorkspaceLayoutStore();
@@ -16,7 +17,7 @@ export async function forgetGoneLayouts(serverId: string): Promise<void> {
   await Promise.all([store.kept?.ready, drafts.flush()]);
   const { sessions } = sessionStore.getState();
   const workspaces = sessions.get(serverId)?.workspaces;
-  if (!workspaces || !drafts.isRead()) return;
+  if (!workspaces?.size || !drafts.isRead()) return;
   const serverIds = [...sessions.keys()];
   const last = getLastWorkspaceSelection();
   const kept = new Set([...workspaces.keys()].map((workspaceId) => buildWorkspaceKey({ serverId, workspaceId })));

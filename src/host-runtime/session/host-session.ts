@@ -81,7 +81,7 @@ export class HostSession {
     if (!isConnected) {
       const { flushAgentLastActivity, setInitializingAgents } = sessionStore.getState();
       flushAgentLastActivity();
-      // Their pages will not come any more. What still needs one asks anew.
+      // The pages of these agents will not come any more. Whoever still needs one asks anew.
       setInitializingAgents(serverId, (agents) => (agents.size > 0 ? new Map() : agents));
     }
     this.timelines.setConnected(isConnected);

@@ -24,7 +24,7 @@ export async function drainQueuedAgentMessage(serverId: string, agentId: string)
     underWay.set(key, false);
     // Each tab has heard that the agent is idle, and each has the same queue.
     await inOneTab(`queue:${key}`, () => sendNext(serverId, agentId)).catch((error: unknown) => {
-      // It stays where it is, and goes when the host can be reached again.
+      // The message stays in its queue, and goes when the host can be reached again.
       if (!(error instanceof DaemonConnectionError)) console.error("[HostRuntime] failed to look after a queue", error);
     });
   } while (underWay.get(key));

@@ -120,7 +120,7 @@ export function createHostAdditions(
     const host = createProbeProfile({ serverId: "", label: label ?? connection.id, password, connection });
     const { client, serverId, hostname } = await deps.connectToDaemon({ host, connection, timeoutMs });
     if (!(await isAccepted(serverId, connection))) {
-      await client.close().catch(() => {}); // It is gone either way.
+      await client.close().catch(() => {}); // The line is gone either way.
       return null;
     }
     const name = label ?? hostname ?? undefined;
@@ -187,7 +187,7 @@ export function createHostAdditions(
     const { serverId } = offer;
     const host = createProbeProfile({ serverId, label: serverId, password, connection });
     const daemon = await deps.connectToDaemon({ host, connection });
-    await daemon.client.close().catch(() => {}); // It is gone either way.
+    await daemon.client.close().catch(() => {}); // The line is gone either way.
     if (daemon.serverId !== serverId) throw new Error("Another host answers than the one that the link names.");
     if (bringsOtherKey(offer) && !(await isLinkAccepted(url))) return null;
     const profile = await upsertConnectionFromOffer(offer, daemon.hostname ?? undefined, password);

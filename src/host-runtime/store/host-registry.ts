@@ -114,7 +114,7 @@ export class HostRegistry {
       else known.delete(serverId);
       return other ?? [];
     });
-    // One that we know and no longer have was removed here, which is still to be written.
+    // A host that we knew and no longer have was removed in this window. The saved list will soon say so too.
     const added = saved.filter(
       ({ serverId }) => !before.has(serverId) && !ours.some((host) => host.serverId === serverId),
     );
@@ -163,7 +163,7 @@ export class HostRegistry {
     this.#openPasswords.delete(serverId);
   }
 
-  /** Those of hosts that are gone or have none any more. One that could not be read may still be good. */
+  /** Drops the secrets of hosts that are gone or have no password any more. A secret that could not be read stays. */
   async #dropPasswords(hosts: readonly HostProfile[]): Promise<void> {
     const byServerId = new Map(hosts.map((host) => [host.serverId, host]));
     for (const [serverId, secret] of this.#secrets) {

@@ -27,7 +27,7 @@ export type DirectoryEvents = Omit<
 interface HostRuntimeOptions {
   controller: HostRuntimeController;
   replicaCache: ReplicaCache;
-  /** Those of the host with this id. */
+  /** The events of the host with this id. */
   eventsOf: (serverId: string) => DirectoryEvents;
 }
 

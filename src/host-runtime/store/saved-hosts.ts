@@ -165,7 +165,7 @@ export function createSavedHosts({ storage, credentials, beforeRemoval }: SavedH
     renameHost,
     removeHost,
 
-    /** Another list whenever anything in it has changed. */
+    /** Gives a new list whenever anything in it has changed. */
     getHosts: () => hosts,
 
     /** Whether the saved hosts have been looked for. */

@@ -32,7 +32,7 @@ export interface WorkspacePaneState {
 }
 
 interface PaneInput {
-  /** Those of the whole workspace. */
+  /** All tabs of the workspace. */
   tabs: readonly WorkspaceTab[];
   /** Without a pane all tabs count as one. */
   pane?: WorkspacePane | null;

@@ -10,7 +10,7 @@ export interface PanelInstance {
 
 /** What the rest of a workspace has to know of an open panel. */
 export interface PanelInstanceAttributes {
-  /** It holds changes that are not saved. */
+  /** The panel holds changes that are not saved. */
   modified: boolean;
   /** Holds back a save that is about to happen, while the person is asked. Gives back what lets it go on. */
   suspendPendingSave?: () => (() => void) | undefined;

@@ -4,9 +4,9 @@ import { isSameList } from "@/base/is-same-list";
 interface MountedTabs {
   activeTabId: string | null;
   allTabIds: readonly string[];
-  /** Those that must not be unmounted. */
+  /** The tabs that must not be unmounted. */
   retainedTabIds?: ReadonlySet<string>;
-  /** So many in all, as far as the retained ones leave room. */
+  /** How many tabs stay mounted in all, as far as the retained ones leave room. */
   cap: number;
 }
 

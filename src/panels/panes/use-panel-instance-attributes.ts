@@ -14,7 +14,7 @@ export function usePanelInstanceAttributes(instance: PanelInstance): PanelInstan
   return useStore(modifiedPanels, () => getPanelInstanceAttributes(instance));
 }
 
-/** Those of the tabs that hold unsaved changes. The same set while it stays so. */
+/** Which of these tabs hold unsaved changes. It stays the same object until that changes. */
 export function useModifiedPanelTabIds({
   serverId,
   workspaceId,

@@ -9,7 +9,7 @@ import type { WorkspaceTabKind } from "@/session/workspace-tabs/workspace-tab-ta
 export interface WorkspaceTabPresentation extends PanelDescriptor {
   key: string;
   kind: WorkspaceTabKind;
-  /** It holds changes that are not saved. */
+  /** The tab holds changes that are not saved. */
   modified: boolean;
 }
 

@@ -18,7 +18,7 @@ interface Props extends Reasons {
 
 interface State {
   failure: { message: string } | null;
-  /** Another one of these deserves another try. */
+  /** When one of these changes, what has failed is drawn again. */
   reasons: Reasons;
 }
 

@@ -28,7 +28,7 @@ export const pluginEngine: PluginEngine = {
       runtime = createPluginClientRuntime(plugin, client);
       const { ruvak } = runtime;
       const cleanUp = runPluginClientBundle(plugin, runtime, () => {
-        // One that has stopped is out of sight already.
+        // A plugin that has stopped is out of sight already.
         if (!plugin.lifetime.signal.aborted) onChange();
       });
       plugin.cleanup = async () => {

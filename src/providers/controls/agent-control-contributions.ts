@@ -67,7 +67,7 @@ interface Group {
   label: string;
   /** What else people call it. */
   keywords: string;
-  /** Before the ids of its choices. */
+  /** The ids of the control's choices begin with it. */
   testId: string;
   choices: readonly Choice[];
 }

@@ -14,12 +14,12 @@ export interface AgentControlTriggerProps extends Omit<ComboboxTriggerProps, "ch
   surface?: "toolbar" | "sheet";
   /** What it changes. */
   label: string;
-  /** Its current value. */
+  /** The control's current value. */
   value?: string;
   /** Otherwise the toolbar shows the icon alone. */
   showToolbarLabel?: boolean;
   showCaret?: boolean;
-  /** Its list is open. */
+  /** Whether the control's list is open. */
   open?: boolean;
   disabled?: boolean;
 }

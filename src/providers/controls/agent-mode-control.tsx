@@ -16,7 +16,7 @@ export interface ModeChoice {
   /** Only for the modes' icons. */
   providerDefinitions: readonly ProviderDefinition[];
   modeOptions: readonly AgentModeDefinition[];
-  /** One that is not listed counts as the first. */
+  /** A mode that is not listed counts as the first. */
   selectedModeId: string | null | undefined;
   onSelectMode: (modeId: string) => void;
   disabled: boolean;

@@ -8,7 +8,7 @@ import { useComposerControlLayout } from "./control-layout";
 
 export interface ThinkingChoice {
   options: readonly AgentSelectOption[];
-  /** One that is not listed counts as the first. */
+  /** An option that is not listed counts as the first. */
   selectedId: string | null;
   onSelect: (optionId: string) => void;
 }

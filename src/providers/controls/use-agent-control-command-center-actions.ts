@@ -10,7 +10,7 @@ import {
 } from "./agent-control-contributions";
 
 export interface AgentControlCommandOptions {
-  /** One for each agent, be it there already or not. */
+  /** A different id for each agent, whether it is there already or still a draft. */
   sourceId: string;
   enabled: boolean;
   controls: AgentControlCommandSource;

@@ -4,9 +4,9 @@ import type { ProviderDefinition } from "../definitions/provider-definitions";
 type Status = ProviderSnapshotEntry["status"];
 export type ProviderDefinitionMap = ReadonlyMap<string, ProviderDefinition>;
 
-/** Whose definitions may fill a form by themselves. */
+/** A provider in one of these states may be filled into a form by the app. */
 export const RESOLVABLE_PROVIDER_STATUSES: ReadonlySet<Status> = new Set(["ready", "loading"]);
-/** That a person may choose. */
+/** A provider in one of these states can be chosen by a person. */
 export const SELECTABLE_PROVIDER_STATUSES: ReadonlySet<Status> = new Set(["ready"]);
 
 /** By provider id. */

@@ -29,7 +29,7 @@ interface ComposerOptions {
   initialServerId?: string | null;
   initialValues?: AgentFormInitialValues;
   initialFeatureValues?: FeatureValues;
-  /** While it is not, nothing is chosen by itself. */
+  /** While the draft is out of sight, nothing is chosen by itself. */
   isVisible?: boolean;
   lockedWorkingDir?: string;
 }

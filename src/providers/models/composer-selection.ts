@@ -29,7 +29,7 @@ export function resolveEffectiveComposerThinkingOptionId(
   return thinkingOptionId.trim() || (model?.defaultThinkingOptionId ?? "");
 }
 
-/** By which a host tells what the agent would offer. */
+/** What a host needs to know to tell which commands the agent would offer. */
 export function buildDraftCommandConfig({
   selection,
   cwd,

@@ -51,7 +51,7 @@ function assertRowId({ kind, id }: ReplicaRow, recordId: string): void {
   if (recordId !== id) throw new Error(`Replica ${kind} row id mismatch`);
 }
 
-// These fail for a row that is not exactly as it is written today.
+// The parsers below fail for a row that is not exactly as it is written today.
 
 export function parseAgentRow(row: ReplicaRow): AgentSnapshot {
   const stored = parse(StoredAgentSchema, row);

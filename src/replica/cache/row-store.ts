@@ -25,7 +25,7 @@ export interface ReplicaRowSize extends ReplicaRowRef {
 export interface ReplicaRowChanges {
   upserts: ReplicaRow[];
   deletes: ReplicaRowRef[];
-  /** These lose everything, and those of `baselines` everything but their timelines, before the rest is done. */
+  /** First all rows of `deletedHosts` go, and of the hosts in `baselines` all but the timelines. */
   deletedHosts: string[];
   baselines: string[];
 }

@@ -26,7 +26,7 @@ type CountedCheckPresentation = (typeof COUNTED_CHECK_PRESENTATIONS)[number];
 export type CheckPresentation = CountedCheckPresentation | "ignored";
 export type CheckPresentationCounts = Record<CountedCheckPresentation, number>;
 
-/** Those that need a look. */
+/** The outcomes that somebody should look at. */
 export const ATTENTION_CHECK_PRESENTATIONS: readonly CheckPresentation[] = ["failure", "warning", "actionRequired"];
 
 export function classifyCheck({ status, traits = [] }: ClassifiedCheck): CheckPresentation {

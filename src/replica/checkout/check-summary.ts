@@ -19,7 +19,7 @@ export function mapCheckStatus(status: string): CheckStatus {
 function summarizeChecks(checks: readonly ClassifiedCheck[]): CheckSummary {
   const total = checks.length;
   const found = checks.map(({ status }) => mapCheckStatus(status));
-  // One that has failed decides, though others may still run.
+  // One failed check decides, though others may still run.
   if (found.includes("failure")) return { state: "failed", completed: total, total };
   const completed = found.filter((status) => status !== "pending").length;
   return { state: completed === total ? "passed" : "running", completed, total };

@@ -9,7 +9,7 @@ import { expireWorkingDiffComparisons } from "./working-diff-comparison";
 
 /** What git says of a directory. One with an `error` is an answer like any other. */
 export type CheckoutStatus = PayloadOf<"checkout_status_response">;
-/** That of a repository. */
+/** The status of a folder that is a repository. */
 export type GitCheckoutStatus = Extract<CheckoutStatus, { isGit: true }>;
 /** What the forge says of the change request of a checkout's branch. */
 export type CheckoutPrStatusAnswer = ReturnType<

@@ -97,7 +97,7 @@ export class AgentList {
     const subscription = client.observeAgents({ ...query, page: { limit: PAGE_LIMIT }, sync });
     this.#subscription = replaceSubscription(this.#subscription, subscription);
     subscription.subscribe({
-      snapshot: () => cursors.interrupt("agents"), // Another one says that the line was cut.
+      snapshot: () => cursors.interrupt("agents"), // A second snapshot means that the line was cut in between.
       update: (message) => {
         if (message.type === "agent_update") this.#receive(message.payload);
       },

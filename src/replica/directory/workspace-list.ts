@@ -134,7 +134,7 @@ export class WorkspaceList {
     const subscription = client.observeWorkspaces({ ...query, page: { limit: PAGE_LIMIT } });
     this.#workspaces = replaceSubscription(this.#workspaces, subscription);
     subscription.subscribe({
-      snapshot: () => cursors.interrupt("workspaces"), // Another one says that the line was cut.
+      snapshot: () => cursors.interrupt("workspaces"), // A second snapshot means that the line was cut in between.
       update: (message) => {
         if (message.type === "workspace_update") this.#receive(message.payload);
       },

@@ -38,7 +38,7 @@ function waitsSince({ attentionTimestamp, updatedAt }: AgentSnapshot): number {
 
 /** The agent that has waited for the person the longest. */
 export function pickAttentionAgent(agents: readonly AgentSnapshot[]): string | undefined {
-  // One that was just archived is still held with what it waited for. Its tab was closed, and stays so.
+  // An agent that was just archived may still seem to wait. Its tab was closed, and must not open again.
   const waiting = agents.filter(
     (agent) => !agent.archivedAt && (agent.pendingPermissions.length > 0 || agent.requiresAttention),
   );

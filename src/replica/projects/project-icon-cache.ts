@@ -130,7 +130,7 @@ export class ProjectIconCache {
     this.#persistTimer = undefined;
     const text = JSON.stringify({ version: 1, entries: [...this.#entries.values()] });
     await this.#inTurn(() => this.#storage.setItem(STORAGE_KEY, text)).catch(() => {
-      // Only the next start is slower.
+      // If the icons can't be kept, only the next start is slower.
     });
   }
 

@@ -25,7 +25,7 @@ interface FetchOptions extends Place {
   client: SnapshotClient;
   queryClient?: QueryClient;
   cache?: ProviderSnapshotCache;
-  /** One that has come by itself: then the host is asked only for a content that is not on this device. */
+  /** A snapshot that the host has sent unasked. Then it is asked only for content that this device lacks. */
   snapshot?: ProvidersSnapshotPayload;
   signal?: AbortSignal;
 }

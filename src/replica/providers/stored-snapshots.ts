@@ -152,7 +152,7 @@ export class StoredSnapshots {
     const isWritten = (own: string) => written.some(({ key }) => key === own);
     const others = index.filter(({ key }) => !ownKeys.includes(key));
     const { kept, evicted } = makeRoom(others, maxBytes - sumBytes(written));
-    // Nothing older may stay under a key of this writing.
+    // An older record must not stay under a key that is written now.
     await this.remove([...ownKeys.filter((key) => !isWritten(key)), ...evicted]);
     for (const { key } of written) {
       const text = texts.get(key);

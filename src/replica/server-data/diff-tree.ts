@@ -11,7 +11,7 @@ export interface DiffTreeDirectory {
 export interface DiffTreeFile {
   kind: "file";
   file: CheckoutDiffFile;
-  /** Its place in the list that the tree was made from. */
+  /** The file's place in the list that the tree was made from. */
   fileIndex: number;
   name: string;
 }

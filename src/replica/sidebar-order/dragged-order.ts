@@ -1,7 +1,7 @@
 interface Reordering {
   /** As it is stored. */
   currentOrder: readonly string[];
-  /** Those in the list that was dragged in: filters and pins may hide others. */
+  /** The keys in the list that was dragged in. Filters and pins may hide others. */
   reorderedVisibleKeys: readonly string[];
 }
 

@@ -33,7 +33,7 @@ export function collectScriptTerminalIds({
   return new Set([...pendingScriptTerminalIds.keys(), ...scripts.flatMap(({ terminalId }) => terminalId || [])]);
 }
 
-/** Those that get tabs of their own. */
+/** The terminals that get tabs of their own. */
 export function collectStandaloneTerminalIds({
   terminals,
   scriptTerminalIds,

@@ -23,7 +23,7 @@ export interface WorkspaceStructureProject {
   iconWorkingDir: string;
   /** At most one for each host. */
   hosts: WorkspaceStructureHost[];
-  /** Those of all its hosts: a server id, a colon and a workspace id. */
+  /** The workspaces on all hosts of the project: a server id, a colon and a workspace id. */
   workspaceKeys: string[];
 }
 

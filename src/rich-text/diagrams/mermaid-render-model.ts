@@ -83,7 +83,7 @@ export function getMermaidRenderRequest(state: MermaidRenderModel): MermaidRende
   return status === "pending" ? { revision, source, colorScheme } : null;
 }
 
-/** These are made of words alone: a step of a journey may begin with "Click". */
+/** Diagrams that are made of words alone: a step of a journey may begin with "Click". */
 const OF_WORDS = /^\s*(journey|timeline|mindmap|kanban)\b/;
 
 /** A line that gives a node something to do when it is clicked. Before an arrow, "click" is just a node's name. */

@@ -110,7 +110,7 @@ export function installMarkdownCopy(): () => void {
     if (!write || event.defaultPrevented || selection?.isCollapsed !== false) return;
     const root = readMarkup(selection.getRangeAt(0));
     const markdown = root && write(root);
-    // Of a picture alone the browser knows more.
+    // Where only a picture is selected, the browser copies it better.
     if (!markdown) return;
     event.clipboardData?.setData("text/html", root.innerHTML.replaceAll(LINE_END, "<br>"));
     event.clipboardData?.setData("text/plain", markdown);

@@ -33,7 +33,7 @@ export function findLinkDefinitions(texts: readonly string[]): readonly LinkDefi
   });
 }
 
-/** Those that a part of a text refers to and does not hold itself, as they are to stand in front of it. */
+/** The definitions that a part of a text refers to and does not hold itself. They are to be put in front of it. */
 export function selectLinkDefinitions(text: string, definitions: readonly LinkDefinition[]): string {
   if (definitions.length === 0 || !text.includes("[")) return "";
   const words = normalize(text);

@@ -1,7 +1,7 @@
 import { isSameList } from "@/base/is-same-list";
 import type { MarkdownIt, Token } from "markdown-it";
 
-/** Also the keys of rules and styles. */
+/** These names are also the keys of rules and styles. */
 export type MarkdownNodeType =
   | "body"
   | "text"
@@ -44,7 +44,7 @@ interface Marks {
 
 export interface MarkdownNode extends Marks {
   key: string;
-  /** Its place among its siblings. */
+  /** The node's place among its siblings. */
   index: number;
   children: readonly MarkdownNode[];
 }

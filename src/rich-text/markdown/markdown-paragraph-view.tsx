@@ -4,7 +4,7 @@ import { markdownCopyDataSet } from "./markdown-copy";
 
 interface Props {
   paragraphStyle: StyleProp<ViewStyle>;
-  /** Its texts and images then stand in the middle of one line. A text alone is as wide as the paragraph. */
+  /** Texts and images stand in one line then, each in its middle. A text alone is as wide as the paragraph. */
   containsImage: boolean;
   children: ReactNode;
 }

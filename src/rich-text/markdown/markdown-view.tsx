@@ -28,7 +28,7 @@ interface Place {
 /** What draws the types that a table leaves out. */
 export const sharedRules: MarkdownRules = createSharedMarkdownRules();
 
-/** Their children are drawn each for itself, and again only when they change. */
+/** Elements whose children are each drawn by themselves, and again only when they change. */
 const SEPARATE = new Set<MarkdownNodeType>(["body", "bullet_list", "ordered_list", "tbody"]);
 
 /** Elements of text, which hand their styles down to the texts within. */

@@ -4,7 +4,7 @@ import { SelectionKeeper } from "./selection-keeper";
 /** Letters that stay a text whatever follows them. A "." before a letter may make an address of both. */
 const PLAIN = /^(?:[\p{L}\p{N} ,;!?'"’“”–—-]|[.:](?= |$))*$/u;
 const PLAIN_WORD_AT_END = /(?:^|\s)[\p{L}\p{N}][\p{L}\p{N},;'’-]*$/u;
-/** Of such a line nothing is drawn. */
+/** A last line that may be the definition of a link. Nothing of it is drawn. */
 const LINK_DEFINITION_AT_END = /(?:^|\n) *\[[^\n]*$/;
 /** With a "." behind it, such a line is an item of a list. */
 const NUMBER_LINE = /^\P{L}*\d$/u;

@@ -19,7 +19,7 @@ interface Props {
 export function RemovalSheet({ visible, title, message, onClose, onRemove }: Props) {
   const { t } = useTranslation();
   const [isRemoving, setRemoving] = useState(false);
-  // They stay what they were while the sheet goes.
+  // Title and text stay the same while the sheet fades out.
   const shownTitle = useValueWhile(visible, title);
   const shownMessage = useValueWhile(visible, message);
   async function remove() {

@@ -14,7 +14,7 @@ interface Props {
   onSaved: (host: SavedHostInfo) => void;
 }
 
-/** From the menu of ways to the form of one. */
+/** Leads from the menu of ways to connect to the form of the chosen one. */
 export function AddHostFlow({ visible, onClose, onSaved }: Props) {
   const [form, setForm] = useState<Exclude<ConnectionMethod, "scanQr"> | null>(null);
   const close = () => {

@@ -13,7 +13,7 @@ export const connectionMethods = {
 
 export type ConnectionMethod = keyof typeof connectionMethods;
 
-/** Those that this device has, as a menu lists them. */
+/** The ways to connect that this device has, in the order of a menu. */
 export function listConnectionMethods(): ConnectionMethod[] {
   return [
     "direct",
@@ -23,7 +23,7 @@ export function listConnectionMethods(): ConnectionMethod[] {
   ];
 }
 
-/** Those of a first start: a phone begins with its camera. */
+/** The same in the order of a first start: a phone begins with its camera. */
 export function listFirstConnectionMethods(): ConnectionMethod[] {
   const methods = listConnectionMethods();
   return methods.includes("scanQr") ? ["scanQr", ...methods.filter((method) => method !== "scanQr")] : methods;

@@ -8,7 +8,7 @@ import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 interface Props {
   message: string;
   serverId: string;
-  /** That of the workspace which is there all the same. */
+  /** The workspace that was made in spite of the error. */
   workspaceId: string | undefined;
 }
 

@@ -7,7 +7,7 @@ export interface LauncherProps {
   serverId: string;
   /** Of the chosen project; empty without one. */
   cwd: string;
-  /** Else the screen lies below another one, and no key is meant for it. */
+  /** False while the screen lies below another one: then no key is meant for it. */
   isOnScreen: boolean;
   launch: ReturnType<typeof useLaunch>;
   /** Fixes what was chosen, at the press of the button. */

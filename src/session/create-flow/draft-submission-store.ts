@@ -46,7 +46,7 @@ export interface WorkspaceDraftSubmissionStore {
     place: Pick<PendingDraftSubmission, "serverId" | "workspaceId" | "draftId">,
   ) => PendingDraftSubmission | null;
   setDraftSetup: (entry: { draftId: string; setup: WorkspaceDraftTabSetup; sourceDirectory?: string | null }) => void;
-  /** Also forgets what was begun for it. */
+  /** Also forgets the agent's creation that was begun for the draft. */
   clearDraftSetup: (draft: { draftId: string }) => void;
 }
 
@@ -57,7 +57,7 @@ export function createWorkspaceDraftSubmissionStore(): StoreApi<WorkspaceDraftSu
     creationByDraftId: new Map(),
     setPending(submission) {
       const { draftId, agentCreation } = submission;
-      // It may fail before its tab is there to hear of it.
+      // The creation may fail before the draft's tab is there to hear of it.
       agentCreation.result.catch(() => {});
       set(({ pendingByDraftId, creationByDraftId }) => ({
         pendingByDraftId: withEntry(pendingByDraftId, draftId, submission),

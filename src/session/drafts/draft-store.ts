@@ -79,7 +79,7 @@ export function createDraftStore(options: DraftStoreOptions): StoreApi<DraftStor
       editDraftText: ({ draftKey, text }) => change(draftKey, (record) => editDraftRecordText(record, text)),
       clearDraftInput({ draftKey, lifecycle = "abandoned" }) {
         const record = get().drafts.get(draftKey);
-        // Before the stored drafts are read, there may be one.
+        // Until the stored drafts have been read, there may be one that this store doesn't know.
         if (record ? record.lifecycle !== "active" : kept.isRead()) return;
         change(draftKey, () => createDraftRecord(record, EMPTY_DRAFT, lifecycle));
         cleanSoon();

@@ -1,3 +1,5 @@
+import { countSameAtEnd, countSameAtStart } from "../../base/count-same.ts";
+
 interface Change {
   /** Where the letters stood that were replaced. */
   start: number;
@@ -7,11 +9,8 @@ interface Change {
 
 function findChange(before: readonly string[], after: string): Change {
   const letters = Array.from(after);
-  const most = Math.min(before.length, letters.length);
-  let start = 0;
-  while (start < most && before[start] === letters[start]) start += 1;
-  let rest = 0;
-  while (rest < most - start && before.at(-1 - rest) === letters.at(-1 - rest)) rest += 1;
+  const start = countSameAtStart(before, letters);
+  const rest = countSameAtEnd(before, letters, start);
   return { start, end: before.length - rest, letters: letters.slice(start, letters.length - rest) };
 }
 

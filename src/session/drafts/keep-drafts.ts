@@ -115,7 +115,7 @@ function joinDrafts(ours: Drafts, theirs: Drafts, known: Drafts | undefined): Dr
   for (const [key, draft] of ours) {
     const other = theirs.get(key);
     const before = known?.get(key);
-    // Another tab finished it so long ago that nothing tells of it any more. One that is new was only overlooked.
+    // Another tab finished this draft so long ago that its record is gone. A recent draft was only overlooked.
     if (!other && before === draft && !isRecentDraft(draft)) continue;
     const haveBothChanged = known && other && draft !== before && (!before || isLaterDraft(other, before));
     if (haveBothChanged) joined.set(key, joinDraftChanges(before, draft, other));

@@ -34,7 +34,7 @@ export interface ProviderSubagentTimeline extends StreamLanes {
 
 const none: StreamLanes = { tail: [], head: [] };
 
-/** So many events wait while the subagent is not on screen; the next page has them all. */
+/** How many events are kept while the subagent is not on screen. The next page has them all. */
 const MAX_WAITING = 100;
 
 function take(

@@ -12,8 +12,6 @@ import type { CommentedLine, SeenLine } from "./review-comment.ts";
 
 /** As far from a commented line as its surroundings are remembered. */
 const REACH = 8;
-/** So many lines may come between a line and its landmark. Where more are written, others are likely to say the same. */
-const MOST_BETWEEN = 5;
 /** So many unchanged lines a diff shows around its changes. */
 const CONTEXT = 3;
 /** So much of each line is kept. */
@@ -84,10 +82,10 @@ class SideLines {
   }
 
   /** The same up to this landmark; null when it is not there. */
-  upTo(landmark: string, index: number, step: 1 | -1, reach: number): string[] | null {
+  upTo(landmark: string, index: number, step: 1 | -1): string[] | null {
     if (!this.isLandmark(landmark)) return null;
     const texts: string[] = [];
-    for (const text of this.#walk(index, step, reach)) {
+    for (const text of this.#walk(index, step, 2 * REACH)) {
       texts.push(text);
       if (text === landmark) return texts;
     }
@@ -134,7 +132,7 @@ export function findCommentedFile(
 function compareAround(lines: SideLines, index: number, step: 1 | -1, before: readonly string[]) {
   const text = shorten(lines.lines[index]!.cell.content);
   const last = before.at(-1);
-  const upToSame = last === undefined ? null : lines.upTo(last, index, step, before.length + MOST_BETWEEN);
+  const upToSame = last === undefined ? null : lines.upTo(last, index, step);
   const now = upToSame ?? lines.around(index, step);
   const firstOther = before.findIndex((each, away) => each !== now[away]);
   const countTwins = (texts: readonly string[]) => texts.filter((each) => each === text).length;
@@ -145,6 +143,7 @@ function compareAround(lines: SideLines, index: number, step: 1 | -1, before: re
     /** The landmark is still there, with whatever was written in between. */
     isUpToSame: upToSame !== null,
     hasSameTwins: countTwins(now) === countTwins(before),
+    now,
   };
 }
 
@@ -156,13 +155,16 @@ function compareSurroundings(lines: SideLines, index: number, seen: SeenLine) {
   const agreement = above.count + below.count;
   const hasLandmark = above.isUpToSame || below.isUpToSame;
 
-  const isNear = (text: string) => ([-1, 1] as const).some((step) => lines.upTo(text, index, step, 2 * REACH) !== null);
+  const isNear = (text: string) => ([-1, 1] as const).some((step) => lines.upTo(text, index, step) !== null);
   const isLandmark =
     seen.isOnlyOne === true && lines.isLandmark(shorten(cell.content)) && [...seen.above, ...seen.below].some(isNear);
   // What an agent adds below a line does not make it another one.
   const isBelowSame = above.isUpToSame && above.isSame;
-  const isBetweenSame = above.isUpToSame && below.isUpToSame && above.hasSameTwins && below.hasSameTwins;
-  // An agent's work does not change the old numbers.
+  // What repeats the lines around it may be written after the same pattern, and have a line of its own that says the same.
+  const before = [...seen.above, ...seen.below];
+  const isRepeated = [...above.now, ...below.now].filter((text) => before.includes(text)).length > before.length;
+  const isBetweenSame = above.isUpToSame && below.isUpToSame && above.hasSameTwins && below.hasSameTwins && !isRepeated;
+  // An agent's work does not change the old numbers until it is committed, which may happen while a line is gone.
   const isInItsPlace =
     seen.oldLineNumber && cell.oldLineNumber
       ? cell.oldLineNumber === seen.oldLineNumber
@@ -170,14 +172,13 @@ function compareSurroundings(lines: SideLines, index: number, seen: SeenLine) {
   const hadLandmark = [seen.above, seen.below].some((texts) => saysMuch(texts.at(-1) ?? ""));
   const isUntouched =
     isInItsPlace &&
-    (!seen.isGone || (above.count > 0 && below.count > 0)) &&
     above.isSame &&
     below.isSame &&
     (hadLandmark ? hasLandmark : agreement >= Math.min(CONTEXT, seen.above.length + seen.below.length));
   return {
     landmarks: Number(above.isUpToSame) + Number(below.isUpToSame),
     agreement,
-    agrees: isLandmark || isBelowSame || (isBetweenSame && !seen.isGone) || isUntouched,
+    agrees: isLandmark || isBelowSame || (!seen.isGone && (isBetweenSame || isUntouched)),
   };
 }
 

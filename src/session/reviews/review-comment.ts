@@ -37,7 +37,7 @@ export const SeenLineSchema = z.object({
 });
 export type SeenLine = z.infer<typeof SeenLineSchema>;
 
-/** By which a line is found again. */
+/** What it takes to find a line again. */
 export type CommentedLine = Pick<ReviewDraftComment, "filePath" | "side" | "lineNumber" | "lineText"> & {
   seen?: SeenLine | undefined;
 };

@@ -7,6 +7,7 @@ import { subscribeAppVisible } from "@/device/app-visibility";
 import { keyValueStore } from "@/device/key-value-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import type { ComposerAttachment } from "../composer-attachment.ts";
+import { readableEntries, readableList } from "../readable-list.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
 import {
   ReviewDraftCommentSchema,
@@ -144,7 +145,7 @@ export function createReviewDraftStore(storage: KeyValueStore): KeptReviewDraftS
     key: LINES_KEY,
     version: 1,
     select: ({ lines }) => ({ lines }),
-    parse: parseLines,
+    parse: (stored) => StoredLinesSchema.safeParse(stored).data ?? {},
   });
   const keptComments = keepStore(store, {
     storage,
@@ -159,7 +160,7 @@ export function createReviewDraftStore(storage: KeyValueStore): KeptReviewDraftS
   return Object.assign(store, { kept });
 }
 
-/** Of records that are read and written together. */
+/** Makes one of several records that are read and written together. */
 function joinKept(...all: readonly KeptStore[]): KeptStore {
   const forAll = (act: (kept: KeptStore) => Promise<void>) => Promise.all(all.map(act)).then(() => {});
   return {
@@ -185,31 +186,18 @@ function groupByKey(comments: Comments): Record<string, ReviewDraftComment[]> {
   return drafts;
 }
 
-const StoredSchema = z.object({ drafts: z.record(z.string(), z.array(z.unknown()).catch([])) });
+const StoredSchema = z.object({ drafts: z.record(z.string(), readableList(ReviewDraftCommentSchema).catch([])) });
 
 function parseComments(stored: unknown): { comments?: Comments } {
   const { success, data } = StoredSchema.safeParse(stored);
   if (!success) return {};
   const held = Object.entries(data.drafts).flatMap(([reviewDraftKey, list]) =>
-    list.flatMap((entry): HeldComment[] => {
-      const comment = ReviewDraftCommentSchema.safeParse(entry);
-      return comment.success ? [{ reviewDraftKey, comment: comment.data }] : [];
-    }),
+    list.map((comment) => [comment.id, { reviewDraftKey, comment }] as const),
   );
-  return { comments: Object.fromEntries(held.map((each) => [each.comment.id, each])) };
+  return { comments: Object.fromEntries(held) };
 }
 
-const StoredLinesSchema = z.object({ lines: z.record(z.string(), z.unknown()) });
-
-function parseLines(stored: unknown): { lines?: Record<string, SeenLine> } {
-  const { success, data } = StoredLinesSchema.safeParse(stored);
-  if (!success) return {};
-  const lines = Object.entries(data.lines).flatMap(([id, entry]) => {
-    const line = SeenLineSchema.safeParse(entry);
-    return line.success ? [[id, line.data] as const] : [];
-  });
-  return { lines: Object.fromEntries(lines) };
-}
+const StoredLinesSchema = z.object({ lines: readableEntries(SeenLineSchema) });
 
 const joined = new WeakMap<ReviewDraftComment, ReviewComment>();
 
@@ -223,7 +211,7 @@ function withSeenLine(comment: ReviewDraftComment, seen: SeenLine | undefined): 
   return next;
 }
 
-/** Those of one comparison, oldest first. */
+/** The comments of one comparison, oldest first. */
 export function selectReviewComments(
   { comments, lines }: Pick<ReviewDrafts, "comments" | "lines">,
   key: string,

@@ -75,7 +75,16 @@ function diff(before: Version, after: Version): CheckoutDiffFile[] {
 }
 
 /** No other line says the same. */
-const isSign = (line: Line | undefined) => /\d/.test(line?.text ?? "");
+const isSign = (text: string) => /\d/.test(text);
+
+/** What a diff shows around a line, up to the next signs, by how far below the line it is. */
+type Surroundings = ReadonlyMap<number, string>;
+
+/** Whoever has seen only this much of both takes them for the same line. */
+function looksTheSame(one: Surroundings, other: Surroundings): boolean {
+  const inBoth = [...one].filter(([away]) => other.has(away));
+  return inBoth.every(([away, text]) => other.get(away) === text) && inBoth.some(([, text]) => isSign(text));
+}
 
 interface Tab {
   store: KeptReviewDraftStore;
@@ -94,8 +103,8 @@ interface Look {
   diffFiles: CheckoutDiffFile[];
   /** One, or the two that are shown as the same. */
   getLines: (cell: NumberedDiffCell) => Line[];
-  /** By which a person knows a line of many that say the same: the next sign above, and one right below. */
-  getSigns: (cell: NumberedDiffCell) => string[];
+  /** By which a person knows a line of many that say the same. */
+  getSurroundings: (cell: NumberedDiffCell) => Surroundings;
 }
 
 /** Two tabs with a review, and an agent at work on the same file. */
@@ -118,8 +127,8 @@ class Play {
   /** What is being written, and on which lines: each text begins with a number of its own. */
   readonly #begun = new Set<string>();
   readonly #begunOn = new Map<number, Line[]>();
-  /** Of each comment's lines, at all times. An agent can write the very line anew. */
-  readonly #signs = new WeakMap<Line[], Set<string>>();
+  /** Of each comment's lines, when they were shown last. An agent can write the very line anew. */
+  readonly #surroundings = new WeakMap<Line[], Surroundings>();
   /** Comments that are shown at their lines, of those whose lines can be seen. */
   readonly seen = { found: 0, visible: 0 };
 
@@ -175,13 +184,20 @@ class Play {
       [before.lines[(oldLineNumber ?? 0) - 1], this.#files.lines[(newLineNumber ?? 0) - 1]].filter(
         (line) => line !== undefined,
       );
-    const getSigns = ({ side, lineNumber }: NumberedDiffCell): string[] => {
-      const { lines } = side === "old" ? before : this.#files;
-      const above = lines.slice(0, lineNumber - 1).findLastIndex(isSign);
-      const signs = [above, ...(isSign(lines[lineNumber]) ? [lineNumber] : [])];
-      return signs.map((at) => `${at - lineNumber} ${lines[at]?.text}`);
+    const diffFiles = diff(before, this.#files);
+    const hunks = diffFiles.flatMap(buildNumberedDiffHunks);
+    const getSurroundings = ({ side, lineNumber }: NumberedDiffCell): Surroundings => {
+      const isIt = (cell: NumberedDiffCell) => cell.lineNumber === lineNumber;
+      const shown = hunks
+        .map(({ lines }) => lines.flatMap(({ oldCell, newCell }) => (side === "old" ? oldCell : newCell) ?? []))
+        .find((cells) => cells.some(isIt))!;
+      const index = shown.findIndex(isIt);
+      const above = shown.findLastIndex(({ content }, at) => at < index && isSign(content));
+      const below = shown.findIndex(({ content }, at) => at > index && isSign(content));
+      const around = shown.slice(Math.max(above, 0), below < 0 ? undefined : below + 1);
+      return new Map(around.map((cell) => [cell.lineNumber - lineNumber, cell.content]));
     };
-    return { mode, reviewDraftKey, diffFiles: diff(before, this.#files), getLines, getSigns };
+    return { mode, reviewDraftKey, diffFiles, getLines, getSurroundings };
   }
 
   /** The tabs have heard of each other, and of the agent's work. */
@@ -316,7 +332,7 @@ class Play {
 
   /** Each comment is in one place only, and on its own line or on none. */
   #compare(): void {
-    const { reviewDraftKey, diffFiles, getLines, getSigns } = this.#look();
+    const { reviewDraftKey, diffFiles, getLines, getSurroundings } = this.#look();
     const carried = [...this.#delivered, ...this.#messages.flatMap(({ review }) => review.drafts.map(({ id }) => id))];
     const held = new Set(this.#tabs.flatMap(({ store }) => Object.keys(store.getState().comments)));
     deepEqual([...carried, ...held].toSorted(), [...this.#written.keys()].toSorted());
@@ -329,15 +345,12 @@ class Play {
     );
     const check = (commented: CommentedLine, lines: Line[]) => {
       const found = findCommentedLine(diffFiles, commented);
-      const signs = this.#signs.get(lines) ?? new Set();
-      this.#signs.set(lines, signs);
       if (found) {
         const isOwn = getLines(found.cell).some((line) => lines.includes(line));
-        ok(
-          isOwn || getSigns(found.cell).some((sign) => signs.has(sign)),
-          `"${lines[0]!.text}" is taken for another line`,
-        );
-        for (const sign of getSigns(found.cell)) signs.add(sign);
+        const before = this.#surroundings.get(lines);
+        const now = getSurroundings(found.cell);
+        ok(isOwn || (before && looksTheSame(before, now)), `"${lines[0]!.text}" is taken for another line`);
+        this.#surroundings.set(lines, now);
         lines.push(...getLines(found.cell).filter((line) => !lines.includes(line)));
         this.seen.found += 1;
       }

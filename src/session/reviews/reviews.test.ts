@@ -126,6 +126,12 @@ test.each([
   expect(findCommentedLine([now], onSecondReturn)?.cell.lineNumber).toBe(lineNumber);
 });
 
+test("a comment does not pass to a line that is written after the same pattern where its own was", () => {
+  const onSecondEnd = toCommentedLine(before, buildNumberedDiffHunks(before[0]!)[0]!.lines[5]!.newCell!);
+  const now = toNewFile([...first, ...second.slice(0, 2), ...writeFunction("readTheThirdRow"), end]);
+  expect(findCommentedLine([now], onSecondEnd)).toBeNull();
+});
+
 test("a comment whose line is gone goes to an agent only when the person wants that", () => {
   const { getState } = createReviewDraftStore(createMemoryStore());
   const { id } = getState().addComment({ key: "k", comment: { ...onSecondReturn, body: "Why null?" } });

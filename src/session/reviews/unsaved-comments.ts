@@ -6,6 +6,7 @@ import type { KeyValueStore } from "@/base/key-value-store";
 import { subscribeAppVisible } from "@/device/app-visibility";
 import { keyValueStore } from "@/device/key-value-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
+import { readableEntries } from "../readable-list.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
 import { fromOtherComparison } from "./find-commented-line.ts";
 import { ReviewDraftCommentSchema, SeenLineSchema, type CommentedLine } from "./review-comment.ts";
@@ -25,6 +26,7 @@ const StoredCommentSchema = z.object({
   text: z.string(),
 });
 type StoredComment = z.infer<typeof StoredCommentSchema>;
+const StoredSchema = z.object({ comments: readableEntries(StoredCommentSchema) });
 
 /** What is being written on a line. Its editor may be taken out of the page and put back meanwhile. */
 export class UnsavedComment {
@@ -128,7 +130,7 @@ export class UnsavedComments {
   /** The last begun is the last. */
   readonly #byId = new Map<string, UnsavedComment>();
   readonly #changed = new Set<UnsavedComment>();
-  /** Those that were on the device at the start. Another tab may have them open, and has the say until they change here. */
+  /** Found on the device at the start. Another tab may have them open: until they change here, its text holds. */
   readonly #found = new Map<UnsavedComment, { id: string; stored: StoredComment }>();
   #timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -139,7 +141,7 @@ export class UnsavedComments {
       key: STORAGE_KEY,
       version: 1,
       select: ({ comments }) => ({ comments }),
-      parse: parseStored,
+      parse: (stored) => StoredSchema.safeParse(stored).data ?? {},
     });
     void this.#kept.ready.then(() => {
       for (const [id, stored] of Object.entries(this.store.getState().comments))
@@ -173,7 +175,7 @@ export class UnsavedComments {
       .toReversed();
   }
 
-  /** One that no editor shows, though its comparison is shown. */
+  /** A comment that no editor shows, though its comparison is shown. */
   findLeft(reviewDraftKey: string, isComparisonChosen: boolean): UnsavedComment | undefined {
     return this.list(reviewDraftKey).find(
       ({ isOpen, reviewDraftKey: from }) =>
@@ -235,24 +237,12 @@ export class UnsavedComments {
   /** To be called when another tab has written. */
   async takeOver(): Promise<void> {
     await this.#kept.takeOver();
-    // It may have given up what it had found, which is still being written here.
+    // The other tab may have given up a comment that is still being written here.
     const { comments } = this.store.getState();
     for (const [id, unsaved] of this.#byId)
       if (!(id in comments) && unsaved.isChanged && !this.#found.has(unsaved)) this.#changed.add(unsaved);
     this.#write();
   }
-}
-
-const StoredSchema = z.object({ comments: z.record(z.string(), z.unknown()) });
-
-function parseStored(stored: unknown): Partial<Pick<UnsavedState, "comments">> {
-  const { success, data } = StoredSchema.safeParse(stored);
-  if (!success) return {};
-  const comments = Object.entries(data.comments).flatMap(([id, entry]) => {
-    const comment = StoredCommentSchema.safeParse(entry);
-    return comment.success ? [[id, comment.data] as const] : [];
-  });
-  return { comments: Object.fromEntries(comments) };
 }
 
 let unsavedComments: UnsavedComments | undefined;

@@ -39,7 +39,7 @@ async function resume(message: SentMessage, takeBack: TakeBack): Promise<void> {
   submission.begin(agentId, describeSentMessage(message));
   await inOneTab(clientMessageId, async () => {
     if (!(await isMessageKept(message)) || (await isBack(message))) {
-      // Another tab was at it. Either the timeline shows the message soon, or it is back in the draft.
+      // Another tab has dealt with the message: the timeline shows it soon, or it is back in the draft.
       submission.reject(agentId, clientMessageId);
       return forgetMessage(message);
     }

@@ -31,7 +31,7 @@ export async function dispatchComposerAgentMessage({
   const { serverId, agentId } = content;
   const session = sessionStore.getState().sessions.get(serverId);
   const entries = session?.agentTimelineRecords.get(agentId)?.entries;
-  if (entries?.some(({ item }) => isEchoOf(item, clientMessageId))) return; // Another tab has sent it.
+  if (entries?.some(({ item }) => isEchoOf(item, clientMessageId))) return; // Another tab has sent the message.
   const held = session?.agentTimelineCursor.get(agentId);
   const message: SentMessage = {
     ...content,

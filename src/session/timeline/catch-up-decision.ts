@@ -3,7 +3,7 @@ import type { TimelineFetchPlan } from "./timeline-fetch-plans.ts";
 /** What is being done, or was done last, to bring an agent's timeline up to date. */
 export interface CatchUpRun {
   status: "running" | "complete" | "error";
-  /** In "error" the page that failed. */
+  /** What is being fetched. In "error": what could not be fetched. */
   request: TimelineFetchPlan;
   /** Where one page is not enough to go on from what is held, the newest one takes its place. */
   jumpsToTail: boolean;
@@ -11,7 +11,7 @@ export interface CatchUpRun {
   isToGoOn?: boolean;
   /** How long the last automatic retry waited. */
   retryDelayMs?: number | undefined;
-  /** In "error" the next one. */
+  /** In "error": the next attempt. */
   retry?: ReturnType<typeof setTimeout> | undefined;
 }
 

@@ -78,9 +78,9 @@ function goesOn(items: readonly StreamItem[], next: StreamItem | TaskListState):
   );
 }
 
-/** Its end is shown where it began. */
+/** The end of a compaction is shown where it began. */
 function putCompaction(items: StreamItem[], told: CompactionItem): void {
-  // One that was cut off with its turn never ends.
+  // A compaction that was cut off with its turn never ends, so only one of the same turn can be meant.
   const isBegun = (item: StreamItem) =>
     item.kind === "compaction" && item.status === "loading" && item.turnId === told.turnId;
   const place = items.findLastIndex(isBegun);

@@ -3,7 +3,7 @@ import { partsOf, type TimelineRange, type TimelineSpan } from "./timeline-range
 
 export interface MergedEntries {
   entries: TimelineEntry[];
-  /** Those of the page that nothing stood for yet. */
+  /** The entries of the page of which nothing was known yet. */
   added: TimelineEntry[];
   /** From this number on the page and what is held contradict each other. */
   conflictSeq?: number;

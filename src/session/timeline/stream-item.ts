@@ -12,7 +12,7 @@ export interface ItemOrigin {
 }
 
 interface StreamItemBase extends ItemOrigin {
-  /** One of its kind in an agent's tail and head together. */
+  /** No two items of an agent have the same id, be they in its tail or its head. */
   id: string;
 }
 

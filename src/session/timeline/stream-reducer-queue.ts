@@ -114,7 +114,7 @@ class AgentStreamReducerQueue {
     return this.#waiting.has(agentId);
   }
 
-  /** These are not in the timeline: a page that was asked for after they came has shown all of it. */
+  /** For events that the timeline does not hold, as a page shows that was asked for after they came. */
   forget(agentId: string, events: readonly LiveTimelineEvent[]): void {
     const waiting = this.#waiting.get(agentId);
     const rest = waiting?.filter((event) => !isPlacedEvent(event) || !events.includes(event));

@@ -31,7 +31,7 @@ export function readPageEntry(entry: Omit<AgentTimelineEntry, "collapsed">): Tim
     provider,
     item: withoutCarriageReturns(item),
     ...(turnId && { turnId }),
-    // One that cannot be read must not keep the conversation from being drawn or stored.
+    // A time that can't be read must not keep the conversation from being drawn or stored.
     timestamp: parseTime(timestamp) ?? new Date(0),
     // Some hosts list a text's numbers one by one.
     runs: sourceSeqRanges.length > 0 ? joinRuns([], sourceSeqRanges) : [{ startSeq: seqStart, endSeq: seqEnd }],

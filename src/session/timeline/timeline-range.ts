@@ -20,7 +20,7 @@ export interface TimelineRange extends TimelineSpan {
   retainedRanges?: TimelinePart[];
 }
 
-/** After which to go on fetching. */
+/** The last entry that is held: fetching goes on after it. */
 export interface TimelineCatchUpCursor {
   epoch: string;
   endSeq: number;

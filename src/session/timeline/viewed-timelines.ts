@@ -16,7 +16,7 @@ export interface TimelineObservation {
 export interface ViewedTimelinePorts {
   /** Follows exactly these agents, live. */
   observe: (agentIds: string[]) => TimelineObservation;
-  /** After which to go on. */
+  /** Gives the last entry that is held: fetching goes on after it. */
   readCursor: (agentId: string) => TimelineCatchUpCursor | undefined;
   /** Fetches a page and puts it into the timeline. */
   fetchPage: (agentId: string, plan: TimelineFetchPlan) => Promise<Pick<TimelinePage, "hasNewer" | "endCursor">>;
@@ -55,7 +55,7 @@ class ViewedTimelines implements ViewedTimelineSync {
   readonly #marks = new Map<string, Mark>();
 
   readonly #visibleBySource = new Map<string, string[]>();
-  /** Once visible, and still open in a tab. */
+  /** Agents that were once visible, and are still open in a tab. */
   #opened: string[] = [];
   /** All that are followed. */
   #desired: string[] = [];
@@ -250,7 +250,7 @@ class ViewedTimelines implements ViewedTimelineSync {
     observation.release().catch((error: unknown) => this.#ports.reportError(error));
   }
 
-  /** Those on screen first. Runs under way and failed ones, which retry by themselves, are left alone. */
+  /** Timelines on screen come first. What is being fetched already, or will be tried again by itself, is left alone. */
   #startAcknowledgedCatchUps(): void {
     const visible = this.#visible().filter((agentId) => this.#acknowledged.includes(agentId));
     const others = this.#acknowledged.filter((agentId) => !visible.includes(agentId));
@@ -349,7 +349,7 @@ class ViewedTimelines implements ViewedTimelineSync {
 
   #scheduleRetry(agentId: string, run: CatchUpRun, request: TimelineFetchPlan, error: unknown): void {
     const retryDelayMs = getNextRetryDelayMs(run.retryDelayMs);
-    // From what is held by then, not the page that failed.
+    // The next attempt begins with what is held by then, and not with the page that failed.
     const retry = setTimeout(() => this.#startCatchUp(agentId, {}), retryDelayMs);
     Object.assign(run, { status: "error", request, retryDelayMs, retry } satisfies Partial<CatchUpRun>);
     this.#fail([agentId], error);

@@ -170,7 +170,7 @@ export function detachTabFromTree(
   return { root: updatePaneInTree(root, pane.id, () => ({ ...pane, tabs })), tab };
 }
 
-/** Such a pane only waits for something to be opened in it. */
+/** Whether the pane has nothing but an empty tab, and only waits for something to be opened in it. */
 export function isSoleNewTabPane({ tabs }: WorkspacePane): boolean {
   return tabs.length === 1 && tabs[0]!.target.kind === "new_tab";
 }

@@ -4,7 +4,7 @@ export interface WorkspacePane {
   id: string;
   /** In the order on screen. */
   tabs: readonly WorkspaceTab[];
-  /** Those of `tabs`. */
+  /** The ids of `tabs`, in the same order. */
   tabIds: readonly string[];
   focusedTabId: string | null;
   /** Only for a pane that is out of sight, which keeps its place and its tabs. */

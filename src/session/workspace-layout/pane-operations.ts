@@ -120,7 +120,7 @@ export function closePaneInLayout({
   return createLayout({ ...layout, root, focusedPaneId });
 }
 
-/** Those named first, then the others as they stood. */
+/** The named tabs come first, then the others as they stood. */
 export function reorderPaneTabsInLayout({
   layout,
   paneId,

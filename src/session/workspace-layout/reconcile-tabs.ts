@@ -18,7 +18,7 @@ export interface WorkspaceTabSnapshot {
   knownTerminalIds?: Iterable<string>;
   /** Terminals that get a tab by themselves. */
   standaloneTerminalIds: Iterable<string>;
-  /** One is being made, and finds its tab by itself. */
+  /** A terminal, or a draft's agent, is being made here, and finds its tab by itself. */
   hasActivePendingTerminalCreate?: boolean;
   hasActivePendingDraftCreate?: boolean;
 }

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { isRecord } from "../../base/is-record.ts";
+import { readableEntries } from "../readable-list.ts";
 import type { WorkspaceTab } from "../workspace-tabs/workspace-tab.ts";
 import { createExplorerSidebarNode } from "./default-layouts.ts";
 import {
@@ -37,17 +38,7 @@ export interface KeptLayouts {
   pullRequestTabAutoOpenedByWorkspace: ByWorkspace<boolean>;
 }
 
-/** What is no such value is left out, and costs nothing else. */
-function byWorkspace<Value>(value: z.ZodType<Value>) {
-  const read = z.record(z.string(), z.unknown()).transform((entries) => {
-    const known = Object.entries(entries).flatMap(([key, entry]) => {
-      const { success, data } = value.safeParse(entry);
-      return success ? [[key, data] as const] : [];
-    });
-    return Object.fromEntries(known) as Record<string, Value>;
-  });
-  return read.optional().catch(undefined);
-}
+const byWorkspace = <Schema extends z.ZodType>(value: Schema) => readableEntries(value).optional().catch(undefined);
 
 const WorkspaceLayoutPersistedStateSchema = z.object({
   layoutByWorkspace: byWorkspace(z.unknown()),

@@ -47,7 +47,7 @@ export interface WorkspaceSetupStore {
 
 type Snapshot = WorkspaceSetupSnapshot | null | undefined;
 
-/** It has failed, or waits for the person to allow it. */
+/** Whether the setup needs the person: it has failed, or waits to be allowed. */
 export function shouldSeedWorkspaceSetupTab(snapshot: Snapshot): boolean {
   return snapshot?.status === "failed" || snapshot?.status === "blocked";
 }

@@ -2,7 +2,7 @@ import { generateMessageId } from "../timeline/message-id.ts";
 import type { WorkspaceTabTarget } from "./workspace-tab-target.ts";
 
 export interface WorkspaceTab {
-  /** That of its target, or one of its own. */
+  /** Made from the tab's target, or an id of its own. */
   tabId: string;
   target: WorkspaceTabTarget;
   /** In milliseconds since the epoch. */

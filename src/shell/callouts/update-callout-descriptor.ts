@@ -49,7 +49,7 @@ export function resolveUpdateCalloutDescriptor(input: UpdateCalloutInput) {
   };
   return {
     id: "desktop-update",
-    /** Another version or another outcome shows again what was put away. */
+    /** A notice that was put away comes back with another version or another outcome. */
     dismissalKey: `desktop-update:${status}:${latestVersion ?? "unknown"}`,
     priority: 200,
     ...describe(),

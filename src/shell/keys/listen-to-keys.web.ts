@@ -93,7 +93,7 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
 
   function runUnlessCovered(match: KeyboardShortcutMatch, event: KeyboardEvent | null): boolean {
     if (!event || !isInDialog(event)) return run(match, event);
-    // Nor does the browser get it: there Ctrl+O opens a file in place of the app.
+    // The browser must not get the shortcut either: Ctrl+O, say, would open a file in place of the app.
     return event.ctrlKey || event.metaKey || event.altKey;
   }
 

@@ -23,7 +23,7 @@ export function runKeyboardShortcutRoute(
     case "none":
       return false;
     case "open-project-picker":
-      // It would open on top of the command center.
+      // The project picker would open on top of the command center.
       keyboardShortcutsStore.getState().setCommandCenterOpen(false);
       addProjectFlowStore.getState().open();
       return true;

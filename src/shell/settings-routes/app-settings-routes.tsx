@@ -52,7 +52,7 @@ export function SettingsSectionRoute() {
   return <SettingsPage view={{ kind: "section", section: findSection(section) }} />;
 }
 
-/** To the page of the desktop shell's own daemon. */
+/** Leads on to the page of the desktop shell's own daemon. */
 function SettingsDaemonRedirect() {
   const bootstrapState = useHostRuntimeBootstrapState();
   const local = useLocalDaemonServerIdState();

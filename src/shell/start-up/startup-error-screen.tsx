@@ -37,7 +37,7 @@ export function StartupErrorScreen({ error, onRetry }: Props) {
     return log.data.contents || t("startup.logs.unavailable");
   }
 
-  /** It is likely to go into a public report. */
+  /** The log is likely to go into a public report, so names and addresses of hosts are taken out. */
   function copyLog(): void {
     const text = log.data && logPath ? `${logPath}\n\n${log.data.contents}` : describeLog();
     copyText(redactAppDiagnosticReport(text, hosts)).catch((cause: unknown) => {

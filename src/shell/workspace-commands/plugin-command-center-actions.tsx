@@ -11,7 +11,7 @@ export function PluginCommandCenterActions() {
   const isOpen = useKeyboardShortcutsStore((state) => state.commandCenterOpen);
   const hasPlugins = useInstalledPlugins().length > 0;
   useEffect(() => {
-    if (hasPlugins) commands.fetch().catch(() => {}); // It tries again once drawn.
+    if (hasPlugins) commands.fetch().catch(() => {}); // If that fails, the code is fetched again when it is drawn.
   }, [hasPlugins]);
   return isOpen && hasPlugins && <PluginCommands />;
 }

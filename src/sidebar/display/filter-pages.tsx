@@ -18,7 +18,7 @@ import { ProjectIconView } from "../project-icons/project-icon-view";
 import { useProjectIcons } from "../project-icons/use-project-icons";
 import { menuGlyph } from "./menu-glyph";
 
-// One may want to choose several: the menu stays open.
+// The menu stays open, since one may want to choose several.
 
 export function HostFilterPage() {
   const { t } = useTranslation();

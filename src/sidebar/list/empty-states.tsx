@@ -24,7 +24,7 @@ function EmptyCard({ title, description, testID, children }: CardProps) {
   );
 }
 
-/** Those for hosts stay: they have their own place. */
+/** Filters for hosts stay: they have their own place. */
 function clearFilters(): void {
   const { clearLabelFilter, clearProjectFilters } = getSidebarViewStore().getState();
   clearLabelFilter();

@@ -25,7 +25,7 @@ import { filterProjects, filterWorkspaceEntries, resolveActiveProjectFilters } f
  * object for as long as nothing in it changes.
  */
 export interface SidebarModel extends SidebarWorkspacesList {
-  /** Those that pass the filters. `workspacePlacements` and `projectNamesByViewKey` are of all. */
+  /** The projects that pass the filters. `workspacePlacements` and `projectNamesByViewKey` are of all. */
   projects: readonly SidebarProject[];
   allProjects: readonly SidebarProject[];
   /** The project filters in force. */
@@ -48,7 +48,7 @@ function useLabelFilterUpkeep(): void {
   const saved = useHosts();
   useEffect(() => {
     const known = saved.flatMap(({ serverId }) => hosts.get(serverId) ?? []);
-    // One that has not answered since the start may be the one that has the label.
+    // A host that has not answered since the start may be the one that has the label.
     if (known.length < saved.length || !hasAuthoritativeWorkspaceLabelCatalog(known)) return;
     const names = known.flatMap(({ labels }) => labels.map(({ name }) => name));
     getSidebarViewStore().getState().reconcileLabelFilter(names);

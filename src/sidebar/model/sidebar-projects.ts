@@ -25,7 +25,7 @@ export interface SidebarProject {
 
 export interface SidebarPlacementModel {
   projects: readonly SidebarProject[];
-  /** Those of all projects, one project after the other. */
+  /** The workspaces of all projects, one project after the other. */
   workspacePlacements: readonly SidebarWorkspacePlacement[];
   projectNamesByViewKey: ReadonlyMap<string, string>;
 }

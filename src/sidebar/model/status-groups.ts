@@ -24,7 +24,7 @@ const since = ({ statusEnteredAt }: SidebarWorkspaceEntry) => statusEnteredAt?.g
 
 interface Grouping {
   entries: SidebarWorkspaceEntries;
-  /** They have a section of their own. */
+  /** Pinned workspaces have a section of their own, and are left out of the groups. */
   pinTimes: PinTimes;
   projectNamesByViewKey: ReadonlyMap<string, string>;
 }

@@ -47,7 +47,7 @@ const canAnswer = (snapshot: HostRuntimeSnapshot | null) =>
 export interface SidebarWorkspacesList extends SidebarPlacementModel {
   /** Some listed host has yet to tell of its workspaces. Those that are away, or can't tell, are not waited for. */
   isLoading: boolean;
-  /** And there is nothing to show meanwhile. */
+  /** It is loading, and there is nothing to show meanwhile. */
   isInitialLoad: boolean;
   /** Some listed host is one of those, and this device has never seen a workspace of it: there may be more than this. */
   isIncomplete: boolean;

@@ -3,7 +3,7 @@ import { createContext, use, useEffect } from "react";
 /** Gives back what ends it. */
 type HoldRows = () => () => void;
 
-/** From a list whose rows change places by themselves. */
+/** Given by a list whose rows change places by themselves. */
 export const HoldRowsContext = createContext<HoldRows | null>(null);
 
 /**

@@ -12,7 +12,7 @@ export function hasSidebarWorkspaceTrailing(
 }
 
 interface TrailingState {
-  /** There is something to show. */
+  /** Whether there is something to show. */
   hasContent: boolean;
   /** By a mouse, or by the keyboard that is at work in the row. */
   isHovered: boolean;

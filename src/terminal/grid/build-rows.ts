@@ -25,7 +25,7 @@ export interface TerminalRun {
 export interface TerminalRow {
   /** From the top of the viewport. */
   index: number;
-  /** Another one whenever the row looks different. */
+  /** It differs whenever the row looks different. */
   hash: string;
   runs: TerminalRun[];
 }

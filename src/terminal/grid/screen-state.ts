@@ -26,7 +26,7 @@ export interface TerminalScreenState {
     oldestRow: number;
     newestRow: number;
     currentViewport: RowSpan;
-    /** That of the newest output. */
+    /** The rows that show the newest output. */
     bottomViewport: RowSpan;
   };
 }

@@ -131,7 +131,7 @@ interface RowProps extends TerminalCellMetrics {
   fontFamily: string;
   fontSize: number;
   letterSpacing: number;
-  /** Another one with other colours. */
+  /** It changes with the colours. */
   styleEpoch: string;
 }
 

@@ -41,7 +41,7 @@ export function dispatchTerminalKeyInput({
 }
 
 const escape = "\x1b";
-/** Those that end in a letter, and the four that do so only by themselves. */
+/** Keys whose sequence ends in a letter, as do those of the first function keys. */
 const cursorKeys = new Map([
   ["ArrowUp", "A"],
   ["ArrowDown", "B"],

@@ -131,7 +131,7 @@ export class TerminalPaneModel {
     this.#focusOnArrival(facts);
   }
 
-  /** Until the next update there is nothing left of it. */
+  /** Ends all that the model has begun. The next update begins anew. */
   release(): void {
     this.#facts = null;
     this.#controller?.dispose();

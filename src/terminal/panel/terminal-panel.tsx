@@ -64,7 +64,7 @@ export const terminalPanelRegistration = definePanel("terminal", {
       label,
       subtitle: fallback,
       tooltip: label,
-      // It has a name also while its host is away.
+      // A terminal has a name also while its host is away.
       titleState: "ready",
       icon: SquareTerminal,
       statusBucket: deriveTerminalActivityStatusBucket(terminal?.activity),

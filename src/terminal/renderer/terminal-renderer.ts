@@ -18,7 +18,7 @@ export interface TerminalFindResult {
   /** -1 when none is selected. */
   resultIndex: number;
   resultCount: number;
-  /** There may be more. */
+  /** Counting has stopped early: there may be more. */
   limited: boolean;
   /** Where the find bar hides no match. */
   placement: "top" | "bottom";

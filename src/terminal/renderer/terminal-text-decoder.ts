@@ -6,7 +6,7 @@ export class TerminalTextDecoder {
     return this.#decoder.decode(bytes, { stream: true });
   }
 
-  /** These bytes stand by themselves. */
+  /** For bytes that are a whole text by themselves. */
   decodeWhole(bytes: Uint8Array): string {
     this.end();
     return this.#decoder.decode(bytes);

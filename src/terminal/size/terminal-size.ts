@@ -1,4 +1,4 @@
-/** In cells. */
+/** How large a terminal is, in cells. */
 export interface TerminalSize {
   rows: number;
   cols: number;

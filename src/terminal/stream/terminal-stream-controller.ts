@@ -25,7 +25,7 @@ export interface TerminalStreamControllerOptions {
   onSnapshot: (snapshot: { terminalId: string; state: TerminalState }) => void;
   onRestore?: (restored: { terminalId: string; data: Uint8Array }) => void;
   onOutput: (output: { terminalId: string; data: Uint8Array }) => void;
-  /** It ended as it should. */
+  /** The terminal's program has ended, and not only the stream. */
   onExit?: (terminalId: string) => void;
   onStatusChange?: (status: TerminalStreamStatus) => void;
 }

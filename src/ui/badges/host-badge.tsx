@@ -12,7 +12,7 @@ interface Props {
   /** The end of the label, in brackets, that tells it from another host of its name. It is the last to be cut. */
   distinction?: string | null;
   color: "none" | IdentityColorName;
-  /** Else the icon stands alone, and only screen readers are told the name. */
+  /** False: the icon stands alone, and only screen readers are told the name. */
   showLabel: boolean;
 }
 

@@ -22,7 +22,7 @@ interface ChoicePresentation {
   /** From the general to the particular. The last text is the choice itself. */
   path: readonly string[];
   icon?: CommandCenterIcon;
-  /** It is the value in effect. */
+  /** Whether this is the value in effect. */
   selected: boolean;
   testId?: string;
 }
@@ -56,7 +56,7 @@ interface Registration {
 }
 
 export interface CommandCenterSnapshot {
-  /** Those of all sources, in the order in which they are shown. */
+  /** The contributions of all sources, in the order in which they are shown. */
   contributions: readonly CommandCenterContribution[];
 }
 

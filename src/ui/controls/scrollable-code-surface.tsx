@@ -9,7 +9,7 @@ import { SurfaceCard, type SurfaceCardProps } from "./surface-card";
 
 interface ScrollableCodeSurfaceProps extends Omit<SurfaceCardProps, "codeSurface"> {
   maxHeight?: number;
-  /** It grows: someone who looks at its end goes on seeing that. */
+  /** The content is growing. Someone who looks at its end goes on seeing the end. */
   isGrowing?: boolean;
   /** Long lines scroll sideways. */
   horizontal?: boolean;

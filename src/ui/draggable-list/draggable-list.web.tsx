@@ -62,7 +62,7 @@ export function DraggableList<Item>({ data, keyExtractor, renderItem, onDragEnd,
     setIsDragging(false);
     const from = ids.indexOf(String(active.id));
     const to = over ? ids.indexOf(String(over.id)) : from;
-    // It may have gone while it was dragged.
+    // The item may have left the list while it was dragged.
     if (from === -1) return;
     const moved = arrayMove([...items], from, to === -1 ? from : to);
     setDropped({ data, items: moved });

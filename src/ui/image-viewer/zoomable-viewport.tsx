@@ -81,7 +81,7 @@ export function ZoomableViewport({
   });
   const zoomIn = useStableEvent(() => zoom(ZOOM_STEP));
   const zoomOut = useStableEvent(() => zoom(1 / ZOOM_STEP));
-  /** With the focus on any of the buttons. */
+  /** Keys work wherever the focus is in the viewer, also on one of its buttons. */
   function look(event: KeyDownEvent) {
     const direction = arrows.get(event.nativeEvent.key);
     if (!direction || !place) return;

@@ -52,7 +52,7 @@ export function createKeyboardActionDispatcher(): KeyboardActionDispatcher {
     dispatch(action) {
       return [...handlers.values()]
         .filter(({ actions, enabled, isActive }) => actions.includes(action.id) && enabled && (isActive?.() ?? true))
-        .toReversed() // Of equals, the newest is asked first.
+        .toReversed() // Of handlers with the same priority, the newest is asked first.
         .toSorted((one, other) => other.priority - one.priority)
         .some(({ handle }) => handle(action));
     },

@@ -112,7 +112,7 @@ function Row({
       {lead && <View style={styles.slot}>{lead}</View>}
       <View style={styles.content}>
         <Text
-          // One in most languages; what says more is not cut off.
+          // Most labels take one line. Longer ones get a second rather than being cut off.
           numberOfLines={2}
           style={[
             styles.label,

@@ -12,7 +12,7 @@ export interface ThumbGeometry {
   scrollPerPixel: number;
 }
 
-/** It has to be easy to get hold of, however long the content is. */
+/** The thumb has to be easy to get hold of, however long the content is. */
 const LEAST_SIZE = 36;
 
 /** Where a scroll bar's thumb stands in a track as long as the view. Null where nothing can be scrolled. */

@@ -8,7 +8,7 @@ export const floatingLook = StyleSheet.create((theme) => ({
     borderColor: theme.colors.borderAccent,
     borderRadius: theme.borderRadius.lg,
     ...theme.shadow.md,
-    // It holds the focus only for its content's sake.
+    // The surface itself takes the focus only so that keys work in it, which needs no outline.
     _web: { outlineWidth: 0 },
   },
 }));

@@ -2,7 +2,7 @@ import type { RefObject } from "react";
 import type { HostInstance } from "react-native";
 
 interface ActiveRowOptions {
-  /** With another one the row may stand elsewhere. */
+  /** The list that the row stands in. In another list the row may have another place. */
   list?: unknown;
   /** Otherwise the list scrolls as far as it takes to see the row. */
   isInSight?: boolean;

@@ -15,7 +15,7 @@ export interface SelectFieldDisplay {
 
 interface Props {
   display?: SelectFieldDisplay | null;
-  /** In place of the choice's own. */
+  /** A label in place of the choice's own. */
   label?: string;
   /** Drawn as a text that waits for a choice; by itself where there is none. */
   isPlaceholder?: boolean;

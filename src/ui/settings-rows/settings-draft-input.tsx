@@ -23,7 +23,7 @@ interface SettingsDraftInputProps extends Omit<SettingsRowProps, "children"> {
   accessibilityLabel?: string;
 }
 
-/** Only a page knows it. */
+/** Where the caret is. Only pages can tell. */
 function findCaret(field: { getNativeRef?: () => { selectionStart: number | null } | null } | null): number | null {
   return field?.getNativeRef?.()?.selectionStart ?? null;
 }
@@ -57,7 +57,7 @@ export function SettingsDraftInput({
     if (stored.current === value) return;
     const isBeingTyped = field.current?.getText() !== stored.current;
     stored.current = value;
-    if (isBeingTyped) return; // It counts when the field is left.
+    if (isBeingTyped) return; // What is being typed counts when the field is left.
     field.current?.replaceText(value);
     onDraft?.(value);
   }, [value, onDraft]);

@@ -24,7 +24,7 @@ export type ShortcutBindingPayload =
     };
 
 interface SharedByKeys<Action = string> {
-  /** Its row in the list of shortcuts. Without one it is listed nowhere. */
+  /** The shortcut's row in the list of shortcuts. Without one it is listed nowhere. */
   help?: string;
   action: Action;
   payload?: ShortcutBindingPayload;

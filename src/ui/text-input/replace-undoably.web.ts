@@ -1,3 +1,4 @@
+import { countSameAtEnd, countSameAtStart } from "@/base/count-same";
 import type { TextElement } from "./text-element";
 
 let isChanging = false;
@@ -26,12 +27,9 @@ const isBetweenWords = (text: string, place: number) =>
  * alone: a person may be composing one of them.
  */
 function findChange(before: string, after: string): { start: number; end: number } {
-  const shorter = Math.min(before.length, after.length);
-  let start = 0;
-  while (start < shorter && before[start] === after[start]) start += 1;
+  let start = countSameAtStart(before, after);
   while (!isBetweenWords(before, start) || !isBetweenWords(after, start)) start -= 1;
-  let end = 0;
-  while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end += 1;
+  let end = countSameAtEnd(before, after, start);
   while (!isBetweenWords(before, before.length - end) || !isBetweenWords(after, after.length - end)) end -= 1;
   return { start, end };
 }

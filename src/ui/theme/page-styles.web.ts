@@ -166,7 +166,7 @@ shadowRegistry.add = () => {};
 shadowRegistry.remove = () => {
   if (registry.stylesCache.size < mostStyles) return;
   mostStyles = Infinity;
-  // By then the page has what is being drawn.
+  // Afterwards, when the page has what is being drawn now.
   queueMicrotask(() => {
     const shown = new Set([...document.querySelectorAll("[class]")].flatMap(({ classList }) => [...classList]));
     const unused = [...registry.stylesCache].filter((hash) => !shown.has(hash.replace(" > *", "")));

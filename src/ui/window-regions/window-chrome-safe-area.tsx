@@ -7,7 +7,7 @@ import { WindowChromeObstructionContext } from "./window-chrome-provider";
 
 interface Props extends ViewProps {
   placement?: WindowChromeSafeAreaPlacement;
-  /** That of the content itself, on both sides. It replaces any in `style`. */
+  /** The content's own padding, on both sides. It replaces any in `style`. */
   horizontalPadding?: number;
 }
 

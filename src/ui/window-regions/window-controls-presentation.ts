@@ -27,7 +27,7 @@ export function getDesktopWindowControlsPresentation(mode: CustomWindowChromeMod
   return presentations[mode];
 }
 
-/** That of the three buttons together. */
+/** The width of the three buttons together. */
 export function getDesktopWindowControlsWidth(mode: CustomWindowChromeMode): number {
   return 3 * presentations[mode].controlWidth;
 }

@@ -179,7 +179,7 @@ export function rememberBrowserWebviewSize({ browserId, width, height }: Size & 
   return size;
 }
 
-/** Also for a page that is still to come. */
+/** Can be called before the page is there. */
 export function resizeResidentBrowserWebview(request: Size & { browserId: string }): Size | null {
   const size = rememberBrowserWebviewSize(request);
   const view = size && getResidentBrowserWebview(request.browserId);

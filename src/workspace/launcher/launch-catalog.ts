@@ -21,7 +21,7 @@ export type WorkspaceTabLaunchRequest =
 /** What a workspace can open now, and what opens it. */
 export interface NewTabLauncherValue {
   launch: (request: WorkspaceTabLaunchRequest, destination: WorkspaceTabLaunchDestination) => void;
-  /** It is a checkout of git. */
+  /** Whether the workspace is a checkout of git, and so has changes to show. */
   showChanges: boolean;
   showPullRequest: boolean;
   showBrowser: boolean;
@@ -35,7 +35,7 @@ export interface WorkspaceTabLaunchItem {
   icon?: PanelIcon;
   /** In place of the icon: that of a terminal profile, which may have none. */
   terminalIconKey?: string | undefined;
-  /** Its row in the list of shortcuts. */
+  /** The action's row in the list of shortcuts. */
   shortcutActionId?: string;
   disabled: boolean;
   /** What the explorer shows and hides with it. */
@@ -165,7 +165,7 @@ interface CatalogInput {
   launcher: NewTabLauncherValue;
   purpose: WorkspaceTabLaunchPurpose;
   host: PanelHost;
-  /** Those of this host. */
+  /** The plugins of this host. */
   plugins: readonly Pick<InstalledPlugin, "id" | "workspacePanels">[];
   profiles: readonly TerminalProfile[];
   editProfiles: () => void;

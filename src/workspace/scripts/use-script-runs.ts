@@ -17,7 +17,7 @@ interface Input {
 export function useScriptRuns({ serverId, workspaceId, scripts, onStarted }: Input) {
   const { t } = useTranslation();
   const toast = useToast();
-  /** They are to start again as soon as they have stopped. */
+  /** The scripts that are to start again as soon as they have stopped. */
   const restarting = useRef(new Set<string>());
 
   const start = useMutation({

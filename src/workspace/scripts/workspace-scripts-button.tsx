@@ -13,7 +13,7 @@ interface Props {
   serverId: string;
   workspaceId: string;
   scripts: readonly WorkspaceScriptPayload[];
-  /** Those that can be looked at. */
+  /** The terminals that can be looked at. */
   liveTerminalIds: readonly string[];
   onScriptTerminalStarted: (terminalId: string) => void;
   onViewTerminal: (terminalId: string) => void;

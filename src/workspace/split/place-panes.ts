@@ -22,7 +22,7 @@ export interface PlacedPane {
 /** The line between two neighbours, which can be dragged. */
 export interface SplitBorder {
   groupId: string;
-  /** It follows this child of its group. */
+  /** The border follows the child with this index in its group. */
   index: number;
   direction: SplitDirection;
   sizes: readonly number[];

@@ -9,7 +9,7 @@ import { startResizeHandleDrag } from "./resize-drag";
 interface Props {
   label: string;
   testID: string;
-  /** That of the neighbours: "horizontal" for two side by side. */
+  /** How the neighbours stand: "horizontal" for two side by side. */
   direction: SplitDirection;
   /** "end" keeps clear of what lies before the border, such as a scroll bar. */
   hitAreaAlignment?: "center" | "end";

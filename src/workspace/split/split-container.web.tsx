@@ -120,7 +120,7 @@ export function SplitContainer(props: SplitContainerProps) {
 
   const explorer = findPaneById(layout.root, explorerPaneId);
   const isExplorerShown = Boolean(explorer && !explorer.hidden && !focusModeEnabled);
-  // Its panels are first mounted when it is shown, and stay as they were left from then on.
+  // The explorer's panels are first mounted when it is shown, and stay as they were left from then on.
   const [wasExplorerShown, setWasExplorerShown] = useState(isExplorerShown);
   if (isExplorerShown && !wasExplorerShown) setWasExplorerShown(true);
 
@@ -224,7 +224,7 @@ export function SplitContainer(props: SplitContainerProps) {
                 return (
                   <div
                     key={`panel:${tab.key}`}
-                    // Those that rest lie over each other, and must not take the clicks of the one that is shown.
+                    // Hidden panels lie over each other, and must not take the clicks of the one that is shown.
                     style={{
                       ...slot,
                       ...(place ? toPanelStyle(place.box) : explorerPanelBox),

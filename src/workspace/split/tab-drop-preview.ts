@@ -18,7 +18,7 @@ interface Span {
 interface Drag {
   active: WorkspaceTabDragData;
   over: WorkspaceTabDragData;
-  /** Those of the pane that the tab is held over. */
+  /** The tabs of the pane that the tab is held over. */
   targetTabs: readonly Pick<WorkspacePaneTabDescriptor, "tabId">[];
   activeRect: Span;
   overRect: Span;

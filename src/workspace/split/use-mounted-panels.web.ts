@@ -11,7 +11,7 @@ import type { WorkspacePlace } from "@/session/workspace-identity";
 export interface PlacedPanel {
   paneId: string;
   tab: WorkspacePaneTabDescriptor;
-  /** Its pane shows it. */
+  /** Whether the pane shows this panel. */
   isActive: boolean;
 }
 

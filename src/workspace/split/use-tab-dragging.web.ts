@@ -29,7 +29,7 @@ import { computeTabDropPreview, type TabDropPreview } from "./tab-drop-preview";
 interface Options {
   serverId: string;
   uiTabs: readonly WorkspaceTab[];
-  /** Those of the explorer too. */
+  /** All panes, that of the explorer too. */
   panes: readonly WorkspacePane[];
   explorerPaneId: string | null;
   onReorderTabsInPane: (paneId: string, tabIds: readonly string[]) => void;

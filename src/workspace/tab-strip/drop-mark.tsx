@@ -4,7 +4,7 @@ import { StyleSheet } from "react-native-unistyles";
 export type DropSide = "before" | "after";
 
 interface Place {
-  /** Of a tab, and of how many. */
+  /** The place of a tab among `count` tabs. */
   index: number;
   count: number;
   /** Where a dragged tab would land among them; null: not in this row. */

@@ -75,7 +75,7 @@ export function WorkspacePaneToolbarActions(props: Props) {
   );
 }
 
-/** In focus mode nothing else is there to leave it by. */
+/** In focus mode no other control is there to leave that mode. */
 export function WorkspaceExitFocusModeButton({ visible, onPress }: { visible: boolean; onPress: () => void }) {
   const { t } = useTranslation();
   const keys = useShortcutKeys("toggle-focus");

@@ -14,7 +14,7 @@ interface Tab {
 export function useTabDragHandle({ paneId, tabId, choose }: Tab) {
   const data: WorkspaceTabDragData = { kind: "workspace-tab", paneId, tabId };
   const { attributes, listeners, setNodeRef, isDragging } = useSortable({ id: tabId, data });
-  // It is a tab, and says so itself.
+  // The element has the role of a tab already, so only the description is taken over.
   const { "aria-describedby": instructions } = attributes;
   const press = pressWithSpace(choose);
   const dragging: { onKeyDown?: (event: KeyDownEvent) => void } = guardDragListeners(listeners);

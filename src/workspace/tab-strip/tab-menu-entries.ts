@@ -27,7 +27,7 @@ export interface WorkspaceTabMenu {
   t: TFunction;
   surface: "desktop" | "mobile";
   tab: WorkspacePaneTabDescriptor;
-  /** Those of the row that the menu belongs to, in its order. */
+  /** The tabs of the row that the menu belongs to, in its order. */
   tabs: readonly WorkspacePaneTabDescriptor[];
   menuTestIDBase: string;
   actions: WorkspaceTabActions;

@@ -8,7 +8,7 @@ interface Options {
   /** Names what stands in the row and in its panels: when that changes, whatever had the focus may be gone. */
   controls: readonly string[];
   activeTabId: string | null;
-  /** Then the arrow keys move the tab itself. */
+  /** While a tab is dragged, the arrow keys move it, and not the focus. */
   isDragging: boolean;
 }
 

@@ -34,7 +34,7 @@ import { WorkspaceTabIcon } from "@/panels/tab-presentation/workspace-tab-icon";
 interface Props extends WorkspacePlace {
   paneId: string;
   tab: WorkspacePaneTabDescriptor;
-  /** Those of the pane. */
+  /** All tabs of the pane. */
   tabs: readonly WorkspacePaneTabDescriptor[];
   isActive: boolean;
   /** The person works in this pane. */

@@ -8,7 +8,7 @@ import type { WorkspaceTabActions } from "../tab-strip/workspace-tab-actions";
 
 interface Props {
   tab: WorkspacePaneTabDescriptor;
-  /** Those of the list that it stands in. */
+  /** The tabs of the list that the menu belongs to. */
   tabs: readonly WorkspacePaneTabDescriptor[];
   label: string;
   actions: WorkspaceTabActions;

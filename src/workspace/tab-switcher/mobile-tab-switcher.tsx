@@ -15,7 +15,7 @@ import type { WorkspaceTabActions } from "../tab-strip/workspace-tab-actions";
 import { MobileTabTrailingAccessory } from "./mobile-tab-menu";
 
 interface Props extends WorkspacePlace {
-  /** Those of the pane in use. */
+  /** The tabs of the pane in use. */
   tabs: readonly WorkspacePaneTabDescriptor[];
   activeTab: WorkspacePaneTabDescriptor | null;
   actions: WorkspaceTabActions;

@@ -21,7 +21,7 @@ export interface TerminalCreationPlace {
   /** Null while it is not known, or the host is out of reach, or the workspace out of sight. */
   client: Pick<DaemonClient, "createTerminal"> | null;
   workspaceDirectory: string | null;
-  /** It is known that the workspace has none. */
+  /** It is known that the workspace has no folder. */
   isMissingDirectory: boolean;
 }
 
@@ -48,7 +48,7 @@ export class TerminalCreation {
     this.#events = events;
   }
 
-  /** One is being made, or waits. Another one is not taken meanwhile. */
+  /** A terminal is being made, or waits until it can be. No other one is accepted meanwhile. */
   get isBusy(): boolean {
     return this.#isSending || this.#pendingCreateInput !== null;
   }

@@ -71,7 +71,7 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
 
   const invalidateTerminals = () => void queryClient.invalidateQueries({ queryKey });
   const getListTime = () => queryClient.getQueryState(queryKey)?.dataUpdatedAt ?? 0;
-  /** It keeps its time: only a list of the host's decides about terminals that were just started. */
+  /** The list keeps its time, since only a newer list of the host's decides about terminals that were just started. */
   const changeList = (change: (list: TerminalList | undefined) => TerminalList | undefined) =>
     queryClient.setQueryData<TerminalList>(queryKey, change, { updatedAt: getListTime() });
   const typing = useRef<ReturnType<typeof typeAhead>>(null);
@@ -106,7 +106,7 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
   useEffect(() => creation.update(place));
   const isCreating = useSyncExternalStore(creation.subscribe, () => creation.isBusy);
 
-  /** Their tabs are gone already, and must not come back while the host takes its time. */
+  /** For terminals whose tabs are closed: these must not come back while the host takes its time. */
   function forgetTerminals(terminalIds: readonly string[]): void {
     for (const terminalId of terminalIds) changeList(removeTerminalFromPayload(terminalId));
   }
@@ -129,9 +129,9 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
     liveTerminalIds,
     /** Also those of scripts that were just started, which the host's list does not show yet. */
     knownTerminalIds: useStableValue(collectKnownTerminalIds({ liveTerminalIds, pendingScriptTerminalIds })),
-    /** Those that no script owns. */
+    /** The terminals that no script owns. */
     standaloneTerminalIds: useStableValue(collectStandaloneTerminalIds({ terminals, scriptTerminalIds })),
-    /** One is being made, or waits until it can be. */
+    /** A terminal is being made, or waits until it can be. */
     isCreating,
     createTerminal(wanted: WorkspaceTerminalCreateInput): void {
       if (!creation.isBusy) typing.current = typeAhead();

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { Worker } from "node:worker_threads";
+import { toErrorMessage } from "../../../../src/base/error-message.ts";
 
 export interface WatchOrder {
   id: number;
@@ -74,7 +75,6 @@ export class FolderWatch {
     this.#worker = undefined;
     const lost = [...this.#watched.values()];
     this.#watched.clear();
-    const message = error instanceof Error ? error.message : String(error);
-    for (const { failed } of lost) failed({ message, isFull: false });
+    for (const { failed } of lost) failed({ message: toErrorMessage(error), isFull: false });
   }
 }

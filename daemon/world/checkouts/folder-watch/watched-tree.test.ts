@@ -1,6 +1,7 @@
+import { mkdirSync, rmSync } from "node:fs";
 import { mkdir, mkdtemp, realpath, rename, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { WatchedTree } from "./watched-tree.ts";
 
@@ -36,6 +37,12 @@ test("folders are followed as they come, go and are replaced, and what is ignore
   await settle();
   await expectHeard("old/inner/file");
 
+  const namesake = at(basename(root));
+  await mkdir(namesake);
+  await settle();
+  await rm(namesake, { recursive: true });
+  await settle();
+
   for (const folder of ["built", "old/node_modules"]) await mkdir(at(folder));
   await writeFile(at("built/file"), "");
   await writeFile(at("old/node_modules/file"), "");
@@ -43,7 +50,9 @@ test("folders are followed as they come, go and are replaced, and what is ignore
   expect(changed).not.toHaveBeenCalled();
 
   expect(failed).not.toHaveBeenCalled();
-  await rm(root, { recursive: true });
+  rmSync(root, { recursive: true });
+  mkdirSync(namesake, { recursive: true });
   await vi.waitFor(() => expect(failed).toHaveBeenCalledTimes(1));
   tree.close();
+  await rm(root, { recursive: true });
 });

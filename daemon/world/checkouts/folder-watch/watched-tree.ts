@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, watch, type FSWatcher } from "node:fs";
+import { readdirSync, statSync, watch, type FSWatcher } from "node:fs";
 import { basename, join, sep } from "node:path";
 
 export interface TreeEvents {
@@ -32,6 +32,7 @@ export class WatchedTree {
   /** In which folders may have come or gone. */
   readonly #unsure = new Set<WatchedFolder>();
   #root: WatchedFolder;
+  #rootIdentity: string | undefined;
   #swarm = 0;
   #next: NodeJS.Timeout | undefined;
   #calm: NodeJS.Timeout | undefined;
@@ -56,6 +57,7 @@ export class WatchedTree {
   }
 
   #open(root: string): WatchedFolder {
+    this.#rootIdentity = identify(root);
     const folder = this.#watch(root);
     try {
       this.#findFolders(folder);
@@ -101,8 +103,8 @@ export class WatchedTree {
     if (name !== null && this.#isUnheard(folder.path, name)) return;
     this.#swarm++;
     if (kind === "rename" && name !== null) {
-      // A folder tells of its own end by its own name.
-      if (folder === this.#root && name === basename(folder.path) && !existsSync(path))
+      // A folder tells of its own end by its own name, which something in it may have as well.
+      if (folder === this.#root && name === basename(folder.path) && identify(folder.path) !== this.#rootIdentity)
         return this.#fail(new Error(`${folder.path} was moved or deleted.`));
       const before = folder.folders.get(name);
       if (before) this.#close(before);
@@ -148,6 +150,12 @@ export class WatchedTree {
     this.close();
     this.#events.failed(error);
   }
+}
+
+/** Tells a folder from another one that was made in its place. */
+function identify(path: string): string | undefined {
+  const found = statSync(path, { throwIfNoEntry: false });
+  return found && `${found.ino} ${found.birthtimeMs}`;
 }
 
 /** A folder may be gone by now, or closed to the daemon. */

@@ -7,7 +7,7 @@ const parser = createMarkdownParser({ linkify: false }).disable("inline");
 interface Piece {
   start: number;
   text: string;
-  /** It only says where links lead, and belongs to the text that uses them. */
+  /** The piece only says where links lead, and belongs to the text that uses them. */
   isDefinition: boolean;
 }
 

@@ -1,4 +1,4 @@
-/** Only pages have room for it. */
+/** The outline is for wide pages only. */
 export function ChatOutlineRail(_outline: {
   prompts: readonly object[];
   reading: object;

@@ -18,7 +18,7 @@ export interface TimelineTransform {
     phase: TextPhase;
     sourceId: string;
   }): readonly PluginTimelineEntry[] | undefined;
-  /** Those that plugins ask for; all when left out. */
+  /** The types of items that plugins ask for; all types when left out. */
   itemTypes?: ReadonlySet<string>;
 }
 

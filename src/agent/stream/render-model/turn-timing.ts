@@ -5,7 +5,7 @@ export interface CompletedTurnTiming {
   completedAt: Date;
   /** Null for a turn that no prompt opened, or whose prompt is not held. */
   durationMs: number | null;
-  /** It was stopped during a tool call. */
+  /** The turn was stopped during a tool call. */
   wasCutOff: boolean;
 }
 

@@ -2,7 +2,7 @@ import type { StreamItem } from "@/session/timeline/stream-item";
 
 /** At least so many of the newest items are always drawn. */
 export const DEFAULT_MOUNTED_RECENT_STREAM_ITEMS = 20;
-/** And at most so many: one answer can have thousands of blocks. */
+/** No more than this many of them are always drawn: one answer can have thousands of blocks. */
 export const MOST_MOUNTED_STREAM_ITEMS = 200;
 /** On a wide page, a history longer than this is drawn only where it is looked at. */
 export const DEFAULT_WEB_PARTIAL_VIRTUALIZATION_THRESHOLD = 100;

@@ -12,7 +12,7 @@ export interface StreamStrategy {
   /** The very same list where nothing has to be turned round. */
   orderTail(items: StreamItem[]): StreamItem[];
   orderHead(items: StreamItem[]): StreamItem[];
-  /** It may lie outside the list. */
+  /** The result may lie outside the list. */
   getNeighborIndex(index: number, relation: NeighborRelation): number;
   getNeighborItem(items: readonly StreamItem[], index: number, relation: NeighborRelation): StreamItem | undefined;
   /** The newest item of a list; of the history, it is the one next to what is live. */

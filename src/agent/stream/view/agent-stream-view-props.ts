@@ -39,7 +39,7 @@ export interface AgentStreamViewProps {
   bottomOverlayControlClearance?: number;
   toast?: ToastApi;
   onOpenWorkspaceFile?: OpenWorkspaceFile;
-  /** In place of the agent's own earlier messages. */
+  /** Pages through other messages than the agent's own earlier ones. */
   historyPagination?: OlderHistoryPagination;
 }
 

@@ -49,7 +49,7 @@ export class StreamScroller {
   #intent: ScrollIntent | undefined;
   #isFollowing = true;
   #isNoticingSizes = false;
-  /** Whoever has rows drawn sees to the view's place. */
+  /** While other rows are being drawn, whoever draws them sees to the view's place. */
   #isDrawing = false;
   #drawn: unknown[] = [];
   /** Where the view stood when it was last looked at. */
@@ -130,7 +130,7 @@ export class StreamScroller {
     if (drawn.every((value, index) => value === this.#drawn[index])) return;
     this.#drawn = drawn;
     if (!this.#listeners || this.#isDrawing || this.#isOutOfReach()) return;
-    // Who has scrolled by now is heard first.
+    // If the reader has scrolled by now, that goes first.
     if (this.#list.scrollTop === this.#top) this.#hold();
   }
 

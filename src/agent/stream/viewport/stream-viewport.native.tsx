@@ -93,7 +93,7 @@ export function StreamViewport({
       windowSize={10}
       removeClippedSubviews={false}
       scrollEventThrottle={16}
-      // It would lead to the oldest row.
+      // A tap on the status bar would lead to the oldest row, since the list is upside down.
       scrollsToTop={false}
       keyboardDismissMode="interactive"
       keyboardShouldPersistTaps="handled"

@@ -25,7 +25,7 @@ export interface ForgeSearch {
   serverId: string;
   cwd: string;
   query: string;
-  /** Both, when left out. */
+  /** Left out: issues and change requests. */
   kinds?: readonly Kind[] | undefined;
   supportsForgeSearch: boolean;
   enabled: boolean;

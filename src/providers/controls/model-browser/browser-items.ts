@@ -20,7 +20,7 @@ export type BrowserItem = { key: string } & (
       row: ProviderModelRow;
       /** Models of other providers stand beside it. */
       isQualified: boolean;
-      /** Those that are for this model. */
+      /** The profiles that use this model. */
       profiles: readonly AgentProfilePickerRow[];
     }
 );

@@ -132,7 +132,7 @@ export function SmallSpinner() {
 }
 
 interface ModelRowProps extends RowProps<"model"> {
-  /** It is the current choice. */
+  /** Whether this model is the current choice. */
   isSelected: boolean;
   actions: ModelBrowserActions;
 }

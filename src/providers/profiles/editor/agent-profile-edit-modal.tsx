@@ -54,7 +54,7 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
     model.setSubmitting(true);
     try {
       await onSave(submitValue);
-      onClose(); // It goes as it is: a press on its way out must not save it again.
+      onClose(); // The form stays locked while it fades out, or another press would save it again.
     } catch (error) {
       model.setSubmitError(toErrorMessage(error));
       model.setSubmitting(false);

@@ -16,7 +16,7 @@ export function useAgentProfileFormModel(serverId: string, input: AgentProfileFo
   const { featureRequestKey: key, featureRequest } = state;
   const request = useMemo(() => featureRequest && { ...featureRequest, cwd: "~" }, [featureRequest]);
   const { data, isError } = useProviderFeatures(serverId, request);
-  // They depend on what came, never on the state: each of them makes a new one.
+  // These effects must not depend on the whole state: each of them changes it, and would run again.
   useEffect(() => {
     if (data && key !== null) model.applyFeatures(key, data);
   }, [model, key, data]);

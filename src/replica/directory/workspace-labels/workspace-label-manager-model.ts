@@ -34,7 +34,7 @@ function describe(state: ManagerState) {
   return {
     ...state,
     host,
-    /** Those that match the search. */
+    /** The labels that match the search. */
     labels: host?.labels.filter(({ name }) => name.toLocaleLowerCase().includes(wanted)) ?? [],
     /** The label that the draft is of, while the host still has it. */
     editing,

@@ -5,7 +5,7 @@ import { buildWorkspaceLabelPickerRows } from "./workspace-label-catalogs";
 import { workspaceLabelErrorMessage } from "./workspace-label-error-message";
 
 interface PickerState {
-  /** Those on offer. */
+  /** The labels that can be chosen. */
   labels: WorkspaceLabelDefinition[];
   /** The names of those that the workspace has. */
   assigned: string[];

@@ -143,7 +143,7 @@ function StartCard({ status: { status, home }, onStarted }: StartCardProps) {
     try {
       const started = await startDesktopDaemon();
       onStarted(started);
-      // Its line is found at once, and not only with the next look.
+      // Connects at once, and not only when the app looks for its hosts again.
       await getHostRuntimeStore().runProbeCycleNow(started.serverId);
     } catch (error) {
       showAlert({ title: t("desktop.daemon.lifecycle.startFailed"), message: toErrorMessage(error) });

@@ -62,7 +62,7 @@ function ProvidersSection({ serverId }: { serverId: string }) {
     } catch (reason) {
       toast.error(`${t("settings.providers.updateErrorTitle")}: ${toErrorMessage(reason)}`);
     }
-    // Another one may have been switched meanwhile.
+    // Another provider may have been switched meanwhile.
     setToggledId((current) => (current === id ? null : current));
   });
   const remove = useStableEvent(async (id: string, name: string) => {

@@ -79,7 +79,7 @@ async function createTerminal(
       throw error;
     });
   slot.terminalIds = [...(slot.terminalIds ?? []), terminal.id];
-  // Its tab finds it there at once.
+  // Put into the list at once, where the terminal's tab looks for it.
   const key = buildTerminalsQueryKey(serverId, workspaceDirectory, workspaceId);
   queryClient.setQueryData<TerminalList>(key, (current) =>
     upsertCreatedTerminalPayload({ current, terminal, workspaceDirectory }),

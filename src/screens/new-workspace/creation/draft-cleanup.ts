@@ -24,7 +24,7 @@ function readContext(draftKey: string) {
   };
 }
 
-/** It went with the message. */
+/** To be called when the earlier conversation went with the message. */
 export function forgetDraftContext(draftKey: string): void {
   const { draftId, scopeKey } = readContext(draftKey);
   workspaceDraftSubmissions.getState().clearDraftSetup({ draftId });
@@ -42,7 +42,7 @@ export function captureWorkspaceDraftCleanup({ draftKey, text }: Box): () => voi
   };
   const before = look();
   return () => {
-    // Its last letters may have reached the draft only now: the text is compared with what was sent.
+    // The last letters may have reached the draft only now, so the text itself is compared with what was sent.
     const typed = getDraftStore().getState().getDraftInput(draftKey)?.text ?? "";
     const isAsSent = typed.trim() === text.trim() && look().every((value, index) => value === before[index]);
     if (!isAsSent) return;

@@ -78,7 +78,7 @@ export interface WorkspaceSlot {
   worktreeSlug: string;
   /** What has been made already, though a later step has failed. */
   created?: CreatedWorkspace;
-  /** Those that were started in it. */
+  /** The terminals that were started in the workspace. */
   terminalIds?: readonly string[];
   /** The next launch makes another workspace: all that was asked for is there, or will be. */
   isSpent?: boolean;

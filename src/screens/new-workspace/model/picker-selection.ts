@@ -48,7 +48,7 @@ export function syncPickerPrAttachment(attachments: Attachments, item: RefPicker
   return [...others, { kind: "github_pr", item: item.item, owner: NEW_WORKSPACE_PICKER_ATTACHMENT_OWNER }];
 }
 
-/** They belong to the repository that was chosen before. */
+/** Pull requests belong to the repository that was chosen before. */
 export function withoutPullRequests(attachments: Attachments): Attachments {
   return attachments.filter((attachment) => !isPullRequest(attachment));
 }

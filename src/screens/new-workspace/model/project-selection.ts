@@ -28,7 +28,7 @@ export interface ProjectSelectionInputs {
   projects: readonly WorkspaceStructureProject[];
   routeProject: Project | null;
   lastActiveProject: Project | null;
-  /** Its last workspace is being archived: it may leave the list, and come back. */
+  /** For a project whose last workspace is being archived: it may leave the list, and come back. */
   shouldPreserveMissingProject: (project: Project) => boolean;
 }
 

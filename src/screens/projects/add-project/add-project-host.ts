@@ -4,7 +4,7 @@ export interface AddProjectHost {
   label: string;
   /** All else depends on it. */
   canAddProject: boolean;
-  /** It is this very machine, whose directories the desktop window can show. */
+  /** Whether the host is this very machine, whose directories the desktop window can show. */
   canBrowse: boolean;
   canCloneGithubRepositories: boolean;
   canSearchGithubRepositories: boolean;

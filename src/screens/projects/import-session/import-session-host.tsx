@@ -27,7 +27,7 @@ interface Props {
 function RequestedSheet({ request, visible }: Props) {
   const { serverId, workspace } = request;
   const client = useHostRuntimeClient(serverId);
-  // Before that it would pass for a host that is too old.
+  // Until the host has said what it can do, it would pass for one that is too old.
   const hasSaidWhatItCan = useSessionStore(({ sessions }) => Boolean(sessions.get(serverId)?.serverInfo));
   // What it was never asked for would seem to be loading for ever.
   const status = useHostRuntimeConnectionStatus(serverId);

@@ -57,7 +57,7 @@ export default function ImportSessionSheet({ visible, client, serverId, cwd, wor
   const isScopedListing = scopeDirectory !== null;
   const supportsSearch = useHostFeature(serverId, "importSessionSearch");
   const settledSearch = useDebouncedValue(search, SEARCH_PAUSE_MS).trim();
-  // Nothing waits for the end of a search.
+  // An emptied search field counts at once, without the pause for typing.
   const query = supportsSearch && search.trim() ? settledSearch : "";
 
   // Set back in this very drawing, or every provider would first be asked for too much.

@@ -16,7 +16,7 @@ import { getPromptPreview, getSessionTitle } from "./session-texts";
 interface Props {
   serverId: string;
   sessions: readonly RecentProviderSessionDescriptor[];
-  /** Not where all are of one workspace. */
+  /** False where all sessions are of one workspace. */
   showsFolders: boolean;
   /** The session that is being imported. */
   importingKey: string | null;

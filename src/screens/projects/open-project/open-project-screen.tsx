@@ -25,7 +25,7 @@ import { HostError } from "./host-error";
 const { Part: PairDeviceModal } = latePart(
   async () => (await import("@/screens/hosts/pair-device/pair-device-modal")).PairDeviceModal,
 );
-/** It waits a moment in any case, since most hosts answer within it. */
+/** This notice can come late: it waits a moment anyway, in which most hosts answer. */
 const { Part: HostAbsenceNotice } = latePart(
   async () => (await import("@/chrome/host-absence/host-absence-notice")).HostAbsenceNotice,
 );

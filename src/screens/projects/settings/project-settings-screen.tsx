@@ -36,7 +36,7 @@ type EditedProject = Omit<ComponentProps<typeof ProjectEditSheet>, "visible" | "
 export function ProjectSettingsScreen({ serverId, projectId, onBackToProjects, showBackToProjects }: Props) {
   const { t } = useTranslation();
   const { projects } = useProjects();
-  // It is here, since the rest goes while the host is away, and what was typed should not.
+  // This state stands here, since all below is taken away with the host, and what was typed must stay.
   const [edited, setEdited] = useState<EditedProject | null>(null);
   const { key, shown, visible } = useOpening(edited);
   const summary = getProjectSummaryForHostProject(projects, serverId, projectId);

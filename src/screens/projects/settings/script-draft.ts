@@ -14,7 +14,7 @@ export interface ProjectScriptDraft {
   commandOriginalKind: "text" | "list" | "missing";
   /** Empty for a command that ends by itself. */
   type: string;
-  /** Only changed in the file. */
+  /** The form does not edit the port: it can only be changed in the file. */
   portText: string;
   rawEntry: RuvakScriptEntryRaw;
 }

@@ -28,7 +28,7 @@ interface Props {
   children?: ReactNode;
 }
 
-/** One that has left the file while it was edited comes back with what was typed. */
+/** A script that has left the file while it was edited comes back with what was typed. */
 function replaceScript(scripts: Scripts, script: ProjectScriptDraft): Scripts {
   const isThere = scripts.some(({ id }) => id === script.id);
   return isThere ? scripts.map((each) => (each.id === script.id ? script : each)) : [...scripts, script];

@@ -76,7 +76,7 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
         );
       }
       await send();
-      closeThis(); // It goes as it is: a press on its way out must not send it again.
+      closeThis(); // The form stays locked while it fades out, or another press would send it again.
     } catch (error) {
       model.setSubmitError(toErrorMessage(error));
       model.setSubmitting(false);

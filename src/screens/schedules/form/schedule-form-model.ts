@@ -115,7 +115,7 @@ class FormModel {
   setPrompt = (prompt: string): void => this.#publish({ prompt });
   setMaxRuns = (maxRuns: string): void => this.#publish({ maxRuns });
   setArchiveOnFinish = (archiveOnFinish: boolean): void => this.#publish({ archiveOnFinish });
-  /** From the press on, so that a second one finds it. */
+  /** To be called as soon as the button is pressed, so that a second press finds it. */
   setSubmitting = (isSubmitting: boolean): void => this.#publish({ isSubmitting });
   setSubmitError = (submitError: string | null): void => this.#publish({ submitError });
 

@@ -16,7 +16,7 @@ import type { ScheduleProjectTarget } from "../project-targets";
 export interface ScheduleFormHost {
   serverId: string;
   label: string;
-  /** It can put runs into worktrees, and archive their agents. */
+  /** Whether the host can put runs into worktrees, and archive their agents. */
   supportsWorkspaceMultiplicity: boolean;
 }
 

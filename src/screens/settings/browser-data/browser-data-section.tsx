@@ -13,7 +13,7 @@ async function clearProfile(): Promise<void> {
   const browser = getDesktopHost()?.browser;
   if (!browser?.clearProfile) throw new Error("Electron browser profile bridge is unavailable");
   const store = getBrowserStore();
-  // Before that it would know of no browser.
+  // Until its record has been read, the store knows of no browser.
   await store.kept.ready;
   await browser.clearProfile(Object.keys(store.getState().browsersById));
 }

@@ -12,7 +12,7 @@ interface HostAway extends Host {
 /** What a workspace's screen can show. */
 export type WorkspaceRouteState =
   | { kind: "ready" }
-  /** It stays on screen. */
+  /** The workspace stays on screen meanwhile. */
   | ({ kind: "reconnecting" } & HostAway)
   | ({ kind: "unreachable" } & HostAway)
   | ({ kind: "loading" | "missing" | "needsHostUpgrade" } & Host)

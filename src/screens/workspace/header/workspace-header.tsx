@@ -20,7 +20,7 @@ interface Props {
 /** Says which workspace this is. What works on the whole of it stands on the right, and gives way to the name. */
 export function WorkspaceHeader({ serverId, fields, isCompact, menu, renderRight }: Props) {
   const { title, subtitle, isSubtitleDistinct } = fields;
-  // In a wide window the sidebar says it.
+  // In a wide window the sidebar names the host.
   const hostBadge = useHostBadges({ enabled: isCompact }).get(serverId);
   const { room, onContentLayout } = useHeaderRoom();
   const hasLabels = room === "plugins" || room === "labels";

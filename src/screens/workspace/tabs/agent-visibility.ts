@@ -8,7 +8,7 @@ import { normalizeWorkspaceOpaqueId } from "@/session/workspace-identity";
 export interface AgentVisibility {
   /** The agents that may have a tab. */
   activeAgentIds: ReadonlySet<string>;
-  /** And of these, those that get one by themselves. */
+  /** The agents among these that get a tab by themselves. */
   autoOpenAgentIds: ReadonlySet<string>;
 }
 

@@ -19,7 +19,7 @@ export function selectVisibleAgentIds(panes: readonly WorkspacePane[]): string[]
 interface Input {
   place: WorkspacePlace;
   isRouteFocused: boolean;
-  /** Those in sight. */
+  /** The panes in sight. */
   panes: readonly WorkspacePane[];
   activeTarget: WorkspaceTabTarget | undefined;
 }

@@ -17,7 +17,7 @@ export function resolveAutoExpandIndex(commands: readonly WorkspaceSetupCommand[
 interface RowInput {
   command: WorkspaceSetupCommand;
   error: string | null;
-  /** It is the one that opens by itself. */
+  /** Whether this row opens by itself. */
   isAutoExpanded: boolean;
   toggled: ToggledCommands;
 }

@@ -39,7 +39,7 @@ export class IconTooLargeError extends Error {
 }
 
 interface Found {
-  /** Where it really was. */
+  /** The address at which the icon was found in the end. */
   url: string;
   /** No more than an icon can have, and one to tell that there was more. */
   bytes: Uint8Array;
