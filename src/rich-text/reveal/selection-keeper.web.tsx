@@ -48,9 +48,14 @@ function findEnd(box: Element | null, { node, offset, place }: End): [Node, numb
   return null;
 }
 
-/** Null when that has to be asked anew: browsers lay out the page to answer, and texts grow many times a second. */
-let isAnythingSelected: boolean | null = null;
-document.addEventListener("selectionchange", () => (isAnythingSelected = null));
+/** Undefined until somebody asks; null when it has to be asked anew. */
+let known: boolean | null | undefined;
+
+/** Browsers lay out the page to answer, and texts grow many times a second. */
+function isAnythingSelected(selection: Selection): boolean {
+  if (known === undefined) document.addEventListener("selectionchange", () => (known = null));
+  return (known ??= !selection.isCollapsed);
+}
 
 /**
  * Keeps selected what a person has selected in a text that is drawn anew: while it grows, and once more when it is whole,
@@ -59,8 +64,7 @@ document.addEventListener("selectionchange", () => (isAnythingSelected = null));
 export class SelectionKeeper extends Component<Props> {
   override getSnapshotBeforeUpdate(): Selected | null {
     const selection = getSelection();
-    isAnythingSelected ??= selection?.isCollapsed === false;
-    if (!selection || !isAnythingSelected) return null;
+    if (!selection || !isAnythingSelected(selection)) return null;
     const box = domElement(this.props.box?.current ?? null);
     const anchor = readEnd(box, selection.anchorNode, selection.anchorOffset);
     const focus = readEnd(box, selection.focusNode, selection.focusOffset);
