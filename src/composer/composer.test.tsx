@@ -144,6 +144,14 @@ test("what comes back leaves the focus where the person types by now", async () 
   search.remove();
 });
 
+test("a press is answered while the host is away, and the text stays", async () => {
+  const { type, field } = await open("away", { onSubmitMessage: undefined });
+  type("Say it shorter");
+  fireEvent.click(screen.getByRole("button", { name: "Send message" }));
+  await screen.findByText("s can't be reached. What you typed stays here.");
+  await vi.waitFor(() => expect(field.value).toBe("Say it shorter"));
+});
+
 test("a draft ends with its message, unless something new stands in it", async () => {
   const { field, type, unmount } = await open("c");
   for (const typed of ["", "More"]) {

@@ -14,7 +14,7 @@ import { AgentTimeline } from "./agent-timeline.ts";
 
 vi.mock("node:fs", async (load) => {
   const fs = await load<typeof import("node:fs")>();
-  return { ...fs, writeSync: vi.fn(fs.writeSync) };
+  return { ...fs, writeSync: vi.fn<typeof fs.writeSync>(fs.writeSync) };
 });
 
 let folder: string;
@@ -151,8 +151,8 @@ test("what can't be written is not there, and harms nothing", async () => {
 
 test("of rows that the disk takes only in part, none come back later", async () => {
   const { epoch, rows: held } = await openFilled();
-  vi.mocked(writeSync).mockImplementationOnce((_, text) => {
-    appendFileSync(path, (text as Buffer).subarray(0, -1));
+  vi.mocked(writeSync).mockImplementationOnce(() => {
+    appendFileSync(path, `${JSON.stringify({ item: prompt("3"), timestamp })}\n{"item":`);
     throw new Error("The disk is full");
   });
   const timeline = open();

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { HostAwayError, RequestNotSentError } from "@/client/errors";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import type { ComposerAttachment } from "@/session/composer-attachment";
 import { encodeImages } from "@/session/attachments/attachment-store";
@@ -24,11 +25,7 @@ export function useAgentSender({ serverId, agentId }: { serverId: string; agentI
   const [sendInOrder] = useState(() => createSendInOrder(encodeImages));
 
   return useStableEvent(async ({ attachments, ...message }: Message): Promise<void> => {
-    const host =
-      getHostRuntimeStore()
-        .getHosts()
-        .find((each) => each.serverId === serverId)?.label ?? serverId;
-    const hostAway = t("composer.errors.hostAway", { host });
+    const hostAway = t("composer.errors.hostAway", { host: nameHost(getHostRuntimeStore().getHosts(), serverId) });
     const client = requireClient(serverId, hostAway);
     const steers = sendBehavior === "steer";
     const { turnId } = selectAgentTurnPresentation(sessionStore.getState().sessions.get(serverId), agentId);

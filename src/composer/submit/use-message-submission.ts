@@ -84,7 +84,10 @@ export function useMessageSubmission(options: Options) {
       await sendToAgent(message);
     } catch (error) {
       failThis();
-      setHostAway(error instanceof HostAwayError);
+      const isHostAway = error instanceof HostAwayError;
+      setHostAway(isHostAway);
+      // The notice above the composer was there before the press, and so is no answer to it.
+      if (isHostAway) toast.error(error.message);
       throw error;
     }
     options.onAttentionPromptSend?.();

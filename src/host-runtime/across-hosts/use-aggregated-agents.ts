@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { useSessionStore } from "@/session/use-session-store";
 import type { HostRuntimeSnapshot } from "../connection/host-runtime-snapshot";
+import { nameHost } from "../hosts/host-names";
 import { useHostValues } from "../use-host-runtime";
 import { useHosts } from "../use-hosts";
 import { createAggregatedAgentsSelector, type AggregatedAgent } from "./aggregated-agents";
@@ -28,7 +29,10 @@ export function useAggregatedAgents({ includeArchived = false, demand = true } =
   const serverIds = useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]);
   const demanded = demand ? serverIds : nobody;
   useDirectoryDemand(demanded);
-  const select = useMemo(() => createAggregatedAgentsSelector({ hosts, includeArchived }), [hosts, includeArchived]);
+  const select = useMemo(() => {
+    const named = hosts.map(({ serverId }) => ({ serverId, label: nameHost(hosts, serverId) }));
+    return createAggregatedAgentsSelector({ hosts: named, includeArchived });
+  }, [hosts, includeArchived]);
   const agents = useSessionStore(select);
   const isLoading = useHostValues(serverIds, isFetchingAgents).includes(true);
   return {

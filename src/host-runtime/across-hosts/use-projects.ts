@@ -8,6 +8,7 @@ import {
   isHostRuntimeDirectoryLoading,
   type HostRuntimeSnapshot,
 } from "../connection/host-runtime-snapshot";
+import { nameHost } from "../hosts/host-names";
 import type { HostProfile } from "../hosts/host-profile";
 import { useHostValues } from "../use-host-runtime";
 import { useHosts } from "../use-hosts";
@@ -45,9 +46,9 @@ export function useProjects({ enabled = true } = {}): ProjectsView & { refetch: 
   );
   const runtimeStates = useHostValues(serverIds, describeRuntime);
   const view = useMemo(() => {
-    const replicas = hosts.map(({ serverId, label }, index) => ({
+    const replicas = hosts.map(({ serverId }, index) => ({
       serverId,
-      serverName: label,
+      serverName: nameHost(hosts, serverId),
       workspaces: [...(sessions[index]?.workspaces.values() ?? [])],
       projects: [...(sessions[index]?.projects.values() ?? [])],
     }));

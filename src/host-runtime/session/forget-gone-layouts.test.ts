@@ -14,7 +14,7 @@ vi.mock("@/device/key-value-store", async () => {
   return { keyValueStore: createMemoryStore() };
 });
 
-test("of workspaces that a host no longer has, only what leads to a half written message stays, unless it has none", async () => {
+test("of workspaces that a host no longer has, only what leads to a half written message stays", async () => {
   const { initializeSession, setWorkspaces } = sessionStore.getState();
   for (const serverId of ["host", "host:2"]) initializeSession(serverId, null);
   const layouts = getWorkspaceLayoutStore();

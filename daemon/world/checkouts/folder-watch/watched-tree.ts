@@ -99,7 +99,6 @@ export class WatchedTree {
   }
 
   #hear(folder: WatchedFolder, kind: string, name: string | null): void {
-    const path = name === null ? folder.path : join(folder.path, name);
     if (name !== null && this.#isUnheard(folder.path, name)) return;
     this.#swarm++;
     if (kind === "rename" && name !== null) {
