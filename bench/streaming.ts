@@ -7,15 +7,14 @@ import type { getWorkspaceLayoutStore } from "../src/session/workspace-layout/ge
 import { openDemoPage } from "./demo-page.ts";
 import { followModules } from "./follow-modules.ts";
 import type { Row } from "./row.ts";
-import { typeInto, watchKeys } from "./typing.ts";
-import { traceKeys } from "./watch-keys.ts";
+import { traceKeys } from "./trace-keys.ts";
+import { mean, typeInto, watchKeys } from "./typing.ts";
 import { watchWork } from "./watch-work.ts";
 
 /** As quick models write, in ms. */
 const pace = 40;
 const rounds = 5;
 const roundMs = 3000;
-const slowdown = 4;
 
 const sentence = "Everyone pays a share, and whoever stands first in the list takes the odd cent. ";
 const paragraph = `${sentence.repeat(4).trim()}\n\n`;
@@ -150,29 +149,27 @@ async function fourPanes(): Promise<Row> {
   for (const agent of agents) beginTurn(agent);
   await speak(agents, roundMs);
   await page.evaluate(watchKeys);
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send("Emulation.setCPUThrottlingRate", { rate: slowdown });
 
-  const time = async (field: Locator) => median(await traceKeys(page, () => typeInto(page, field)));
+  const time = async (field: Locator) => mean(await traceKeys(page, () => typeInto(page, field)));
   const ratios: number[] = [];
   for (let round = 0; round < rounds; round += 1) {
-    let isTyping = true;
+    const keys = { areOver: false };
     const speaking = (async () => {
       // A busy machine takes longer for the keys, and none may come after the last word.
-      while (isTyping) await speak(agents, roundMs);
+      while (!keys.areOver) await speak(agents, roundMs);
     })();
     await wait(500);
     const whileStreaming = await time(message.first());
-    isTyping = false;
+    keys.areOver = true;
     await speaking;
     await wait(1000);
     ratios.push(whileStreaming / (await time(page.locator("#plain"))));
   }
   await close();
   return {
-    name: "from key to paint on a slow processor: a message beside four panes and five streams, over a plain text field",
+    name: "work from key to paint: a message beside four panes and five streams, over a plain text field in silence",
     figure: median(ratios),
-    bound: 3,
+    bound: 2,
   };
 }
 

@@ -46,7 +46,7 @@ export async function typeInto(page: Page, field: Locator): Promise<number[]> {
   return page.evaluate<number[]>("[...times]");
 }
 
-const mean = (times: readonly number[]) => times.reduce((sum, time) => sum + time, 0) / times.length;
+export const mean = (times: readonly number[]) => times.reduce((sum, time) => sum + time, 0) / times.length;
 
 /** How long a letter takes to the screen while five agents stream, one of them into the conversation above. */
 export async function typing(): Promise<Row[]> {

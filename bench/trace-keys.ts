@@ -29,7 +29,8 @@ async function trace(page: Page, act: () => Promise<unknown>): Promise<TraceEven
 
 /**
  * For how long the page's main thread has been at work between each key and the paint that shows its letter, for a page
- * with `watchKeys`. A busy machine, which stretches the time on the clock, hardly changes that.
+ * with `watchKeys`. A busy machine stretches the time on the clock, but hardly this; a slow processor takes as many times
+ * longer for all of it.
  */
 export async function traceKeys(page: Page, type: () => Promise<unknown>): Promise<number[]> {
   const events = await trace(page, type);
