@@ -29,7 +29,10 @@ function watchKeys(): void {
     const saysItself = key.length === 1 ? /[a-z[\]{}\\|.,`?/;=+-]/.test(says) : says !== "dead";
     const isInField = document.activeElement?.matches("input, textarea, [contenteditable]");
 
-    /** As the app matches its own keys: by what they say, and by their place where that is no shortcut's character. */
+    /**
+     * Matches keys as the app does: by the character that they type, or by their place on the keyboard where no
+     * shortcut uses that character.
+     */
     function isPressed(wanted: BrowserShortcutPrefix): boolean {
       if (wanted.control !== control || wanted.meta !== meta || wanted.alt !== alt || wanted.shift !== shift)
         return false;

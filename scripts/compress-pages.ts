@@ -17,7 +17,8 @@ export function compressPages(folder: string): void {
   for (const file of globSync("**/*.{css,js,json,svg,ttf,wasm}", { cwd: folder })) {
     const path = join(folder, file);
     const content = readFileSync(path);
-    // The best takes many times as long, which pays for what every visit waits for, and for the large pieces of screens.
+    // The best compression takes many times as long. That is worth it for files that every visit waits for, and for the
+    // large pieces of screens.
     const isWaitedFor = page.includes(file.split(sep).join("/"));
     const isLargePiece = file.endsWith(".js") && content.length > LARGE && content.length < RARE;
     writeFileSync(`${path}.br`, brotliCompressSync(content, brotli(isWaitedFor ? 11 : isLargePiece ? 10 : 6)));

@@ -50,7 +50,7 @@ export function findChromium(): string {
   process.exit(1);
 }
 
-/** For pages that need no window: the browser without any starts them with half the work around it. */
+/** For pages that need no window: the headless browser starts them with half the work. */
 export function findHeadlessChromium(): string {
   return process.env["CHROMIUM"] ?? onPath("chromium-headless-shell") ?? findChromium();
 }

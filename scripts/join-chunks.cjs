@@ -13,7 +13,10 @@ const plans = require(planner);
 
 /** Every page has it soon after its first drawing, so it may as well bring what others need too. */
 const everywhere = "src/shell/beside-the-screens.ts";
-/** Fetched in every page, but the first screen may be another one: large pieces that this needs stay apart. */
+/**
+ * Every page fetches the code of this screen in the end, but may begin with another screen. Large pieces that this one
+ * needs stay apart, so that the first screen does not wait for them.
+ */
 const workspace = "src/routes/h/[serverId]/workspace/[workspaceId]/index.tsx";
 const LARGE = 60_000;
 // Under another name they would be joined with nothing, and pages would only be slower.

@@ -24,7 +24,9 @@ async function orError<Result extends object, Nothing extends object>(
 const readDiffOrError = (cwd: string, compare: CheckoutDiffCompare) =>
   orError<CheckoutDiff, CheckoutDiff>(cwd, { files: [] }, () => readDiff(cwd, compare));
 
-/** Each update carries all of it: an agent that writes without pause would keep its clients busy with nothing else. */
+/**
+ * Each update carries the whole diff: an agent that writes without pause would keep its clients busy with nothing else.
+ */
 const pauseAfterDiff = ({ files }: CheckoutDiff) =>
   Math.min(3000, files.reduce((sum, { additions, deletions }) => sum + additions + deletions, 0) / 20);
 

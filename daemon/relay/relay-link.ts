@@ -9,9 +9,15 @@ import { limitFirstBytes } from "../sessions/limit-first-bytes.ts";
 import type { Sessions } from "../sessions/sessions.ts";
 
 const retryDelay = 1500;
-/** In milliseconds. A line that has gone without a word, as while the machine slept, is noticed after two of them. */
+/**
+ * Between two pings, in milliseconds. A line that broke without a word, as while the machine slept, is noticed after
+ * two.
+ */
 const pulse = 30_000;
-/** In pulses, six hours: their answers count among the first bytes of the client that comes, which are limited. */
+/**
+ * In pulses: six hours. After that a new socket waits in place of the old one. The answers to pings count among the
+ * first bytes of the client that comes, and those are limited.
+ */
 const longestWait = 720;
 
 /** Lets clients in through a relay: one socket always waits there for the next of them. */

@@ -30,7 +30,10 @@ export function describeEntrance({ origins = [], password, listen, world }: Daem
   };
 }
 
-/** Anyone can have a name of their own lead here, so a name has to be a known one. An address of numbers can't lie. */
+/**
+ * Anyone can have a domain name of their own lead to this machine, so only known names are accepted. Addresses in
+ * numbers can't be misused like that.
+ */
 function isOwnHost(host: string, { isOpenToOthers, hostnames = [] }: Entrance): boolean {
   if (loopback.test(host) || hostnames === true) return true;
   const name = host.replace(/:\d+$/, "");
@@ -39,8 +42,8 @@ function isOwnHost(host: string, { isOpenToOthers, hostnames = [] }: Entrance): 
 
 /**
  * Who asks: the daemon's own page or a program, or a page from elsewhere, which has to know the password. Undefined for
- * requests that are refused. Any web page can open a socket to the loopback host, but its origin tells; one that has
- * its own name lead here is found out by the host that it asks for.
+ * requests that are refused. Any web page can open a socket to the loopback host, but its origin gives it away. A page
+ * whose own domain name leads to this machine is recognized by the host that its request names.
  */
 export function findVisitor(
   { headers }: Pick<IncomingMessage, "headers">,

@@ -9,7 +9,10 @@ export interface DaemonFacts {
   world: World;
   /** Without one, whoever reaches the daemon may come in. A change counts from the next hello. */
   password?: string | undefined;
-  /** Of pages from elsewhere that come in like the daemon's own. All others have to know the password. */
+  /**
+   * The origins of pages from elsewhere that are let in like the daemon's own page. All others are refused where the
+   * daemon has no password.
+   */
   origins?: readonly string[] | undefined;
   faults: Faults;
   log: DaemonLog;

@@ -59,7 +59,7 @@ export class LineFile<Schema extends z.ZodType> {
 
   *#read(): Generator<undefined, Lines<Schema>> {
     const read = () => readFileSync(this.#path);
-    // One that was there before and is missing may come back: beginning anew in its place would lose it.
+    // A file that was there before and is missing may come back: beginning anew in its place would lose it.
     const bytes = this.#length > 0 ? read() : (whereThereIsOne(read) ?? Buffer.alloc(0));
     const length = (this.#length = bytes.lastIndexOf("\n") + 1);
     const lines = bytes.toString("utf8", 0, length).split("\n").slice(0, -1);

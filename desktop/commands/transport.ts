@@ -27,7 +27,7 @@ function openLine(target: z.infer<typeof TargetSchema>) {
   const ssh = spawn("ssh", ["-o", "BatchMode=yes", ...port, "-W", forward, "--", target.host]);
   let complaint = "";
   ssh.stderr.on("data", (text: Buffer) => (complaint = text.toString().trim() || complaint));
-  // The line ends after the process, which by then has said why, and not with the process's own streams.
+  // The line must not end with the output of ssh, but only when ssh itself has ended: by then it has said why.
   const heard = ssh.stdout.pipe(new PassThrough(), { end: false });
   const told = new PassThrough();
   told.pipe(ssh.stdin).on("error", () => {});

@@ -6,7 +6,7 @@ export interface AfterPaintPublication<Value> {
   cancel(): void;
 }
 
-/** Keeps work out of the way of the letter that was just typed: it is done when that letter is on the screen. */
+/** Delays what follows from typing until the typed letter is on the screen, so that the letter need not wait for it. */
 export function createAfterPaintPublication<Value>(publish: (value: Value) => void): AfterPaintPublication<Value> {
   let waiting: { value: Value } | undefined;
   let isScheduled = false;

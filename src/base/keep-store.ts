@@ -13,8 +13,8 @@ export interface KeepOptions<State, Kept extends Partial<State>> {
   /** Which part of the state is kept. */
   select: (state: State) => Kept;
   /**
-   * Makes that part of what is stored, whatever that is: records come from older versions and other programs. A strange
-   * member costs itself only, so give each field of a schema its own `.catch`.
+   * Reads the kept part out of a stored record, which may come from an older version or another program. Give each
+   * field of a schema its own `.catch`, so that a malformed field costs only itself.
    */
   parse: (stored: unknown, version: number) => Partial<Kept>;
   /** The form in which that part lies on the device, where it is another one. */
@@ -166,7 +166,10 @@ function keepIdentity(previous: unknown, next: unknown): unknown {
   return Object.fromEntries(Object.entries(next).map(keep));
 }
 
-/** What is stored, with those changes from `before` to `now` that its writer cannot have known of. */
+/**
+ * What is stored, with those changes from `before` to `now` put back that another tab has written over without having
+ * read them.
+ */
 function redoUnseen(before: unknown, now: unknown, stored: unknown): unknown {
   if (now === before) return stored;
   if (!isRecord(before) || !isRecord(now) || !isRecord(stored))

@@ -1,9 +1,10 @@
 const MAX_LENGTH = 220;
 
 /**
- * In this order. A marker at the start of a line may have up to three blanks before it. What may stand within brackets is
- * limited: where none of thousands is closed, each would be searched for to the end of the text. For the same reason blanks
- * before a marker end with the line, whichever of the four characters ends it.
+ * Applied in this order. A marker at the start of a line may have up to three blanks before it. The text within
+ * brackets is limited in length: where thousands of brackets are never closed, each would otherwise be searched for to
+ * the end of the text. For the same reason the blanks before a code fence may not include any of the four characters
+ * that end a line.
  */
 const markdownRewrites: [pattern: RegExp, text: string][] = [
   [/\r\n/g, "\n"],

@@ -1,8 +1,8 @@
 import { Listeners } from "./listeners.ts";
 
 /**
- * Lets code call something that stands on a higher floor. That connects itself here when it is there, and may do so
- * anew.
+ * Lets code call something that stands on a higher floor. That part connects itself here once it has been loaded, and a
+ * later one may take its place.
  */
 export class Port<Value> {
   readonly #listeners = new Listeners();

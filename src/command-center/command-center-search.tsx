@@ -28,7 +28,8 @@ export function CommandCenterSearch({ keys }: { keys: KeyHandlerRef }) {
   const search = useWorkspaceFileSearch({ enabled: scope === "files" || query.trim() !== "", query });
   const resultKeys = useRef<KeyHandler>(null);
 
-  // On a phone Enter comes as a key and as the field's end too: by then the first of them has closed all this.
+  // On a phone, one press of Enter is reported twice: as a key, and as the end of editing in the field. The first
+  // report may have closed the command center, so the store is asked whether it is still open.
   const press: KeyHandler = (name) => {
     const { commandCenterOpen, commandCenterScope, setCommandCenterOpen } = keyboardShortcutsStore.getState();
     if (!commandCenterOpen) return false;

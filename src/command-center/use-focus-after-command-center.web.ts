@@ -16,8 +16,8 @@ function focusedElement(): HTMLElement | null {
 }
 
 /**
- * A row's buttons are gone once it has neither pointer nor focus: then the nearest element that is still there takes
- * the place.
+ * The element itself or, if it is gone, the nearest one that is still there. The buttons of a row, for example, exist
+ * only while the row has the pointer or the focus.
  */
 function findPlace(element: Focusable, origin: FocusOrigin | null): Focusable {
   if (!(element instanceof HTMLElement) || element.isConnected || element.matches(FIELDS)) return element;

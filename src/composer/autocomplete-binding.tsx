@@ -42,7 +42,8 @@ export function ComposerAutocompleteBinding({ ref, input, textSource, anchorRef,
     const reference = findTypedReference(input.current?.getInputSnapshot());
     if (reference || typed.getState().reference) typed.setState({ reference });
   });
-  // Whoever tells of a letter does so once it is painted. Asking for a frame here would have the page drawn once more.
+  // `textSource` reports a letter only once it is painted, so there is no need to wait for a frame. Asking for one
+  // here would have the page drawn once more.
   const follow = useStableEvent(() => void (next.current ??= setTimeout(look)));
   useEffect(() => {
     const stop = textSource.subscribe(follow);

@@ -18,8 +18,8 @@ export interface ComposerMessage {
 export interface SubmittedMessage extends ComposerMessage {
   cwd: string;
   /**
-   * Puts it back into the draft, with the id under which the device still has it. Only needed for that: a message that was
-   * not taken comes back by itself.
+   * Puts the message back into the draft. `id` is the one under which the device still keeps it. Who has no such id
+   * need not call this: when sending fails, the message comes back by itself.
    */
   takeBack: (id: string) => Promise<unknown>;
 }

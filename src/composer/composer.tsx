@@ -116,7 +116,8 @@ function ComposerContent(props: ComposerProps) {
     setSendDue(false);
     input.current?.runKeyboardAction("send");
   }, [isBusy, isSendDue]);
-  // Its panel may end before the files are there. The message stays in its draft then, and nobody would know.
+  // The composer's panel may be closed before the files are uploaded. The message then stays in its draft, and
+  // without a notice nobody would know that it was not sent.
   const tellOfUnsent = useStableEvent(() => {
     if (isSendDue) toast.error(t("composer.errors.failedToSend"));
   });

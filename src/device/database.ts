@@ -7,8 +7,8 @@ export type Value = string | number | null;
 export type Statement = [sql: string, ...values: Value[]];
 
 /**
- * Runs statements in their order, all of them or none, and gives the rows of the last one. They may run twice when a
- * browser tab closes meanwhile: write such as bear it.
+ * Runs statements in their order, all of them or none, and gives the rows of the last one. When a browser tab closes
+ * meanwhile, they may run a second time: use only statements that can be repeated without harm.
  */
 export type Database = <Row>(...statements: Statement[]) => Promise<Row[]>;
 

@@ -17,7 +17,10 @@ type Answer<Value> = Value | Promise<Value>;
 export interface DesktopWindow {
   isFullscreen?: () => Answer<boolean>;
   isMaximized?: () => Answer<boolean>;
-  /** Calls the listener whenever the window has another size, is maximized or fills the screen, and after each undoing. */
+  /**
+   * Calls the listener whenever the window gets another size, also by being maximized, by filling the screen, or by
+   * returning from either.
+   */
   onResized?: (listener: () => void) => Answer<Unsubscribe>;
   minimize?: () => Answer<void>;
   /** Maximizes the window, or gives it the size from before. */

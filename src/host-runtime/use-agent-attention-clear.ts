@@ -13,8 +13,8 @@ function clearAgentAttention(serverId: string, agentId: string): void {
 }
 
 /**
- * An agent counts as read when the person goes on to something else, and when they turn to its composer or send it a
- * message. Gives what to call then; the first it notices by itself.
+ * Marks an agent as read when the person leaves its screen. Call the returned function when they turn to its composer
+ * or send it a message, since that counts as reading too.
  */
 export function useAgentAttentionClear({
   serverId,

@@ -17,7 +17,8 @@ type Form<Fetched, Data> =
 export type HostQueryOptions<Fetched, Data = Fetched> = Form<Fetched, Data> & { enabled?: boolean };
 
 /**
- * Whether the host is connected and the panel that asks is on screen: for queries of another form, and several at once.
+ * Whether the host is connected and the panel that asks is on screen. `useHostQuery` looks at this by itself; call it
+ * for queries that need another hook, such as several at once.
  */
 export function useCanAskHost(serverId: string): boolean {
   const isConnected = useHostRuntimeIsConnected(serverId);

@@ -42,7 +42,10 @@ export function useHostRuntimeActiveConnection(serverId: string): ActiveConnecti
   return useHostValue(serverId, (snapshot) => snapshot?.activeConnection ?? null);
 }
 
-/** How long one of the host's connections took to answer last, in ms; "available" when it did, in a time not known. */
+/**
+ * How long the last answer over one of the host's connections took, in ms; "available" when it answered, but the time
+ * is not known.
+ */
 export function useHostRuntimeLatency(
   serverId: string,
   connectionId: string,

@@ -4,8 +4,8 @@ import projects from "./catalogs/en/projects";
 import shell from "./catalogs/en/shell";
 
 /**
- * The texts that the page's first file names. A test looks for others in there: they would show as bare keys until
- * the rest has come.
+ * The texts that the page's first file uses. A test fails when that file uses any other text, which would show as its
+ * bare key until the rest has been loaded.
  */
 export const firstEnglish = { ...early, ...common, ...shell, ...projects };
 

@@ -27,7 +27,10 @@ export const AgentPermissionRequestPayloadSchema = z.object({
   title: z.string().optional(),
   description: z.string().optional(),
   input: JsonObjectSchema.optional(),
-  /** A question about a tool that is new can be answered too, and doesn't hide the agent that asks it. */
+  /**
+   * Details of an unknown kind are accepted too: otherwise a question about a new tool could not be answered, and the
+   * agent that asks it would be missing from the lists.
+   */
   detail: z.union([ToolCallDetailSchema, JsonObjectSchema.transform(toUnclassifiedDetail)]).optional(),
   /** Rules that the provider proposes to remember. */
   suggestions: z.array(AgentPermissionUpdateSchema).optional(),

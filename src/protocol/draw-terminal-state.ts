@@ -19,7 +19,9 @@ export function drawTerminalState(state: TerminalState): string {
     const lineEnd = index === lines.length - 1 ? "" : "\r\n";
     const trimmed = trimTerminalLine(line);
     if (!goesOn(index - 1)) return drawTerminalLine(trimmed) + lineEnd;
-    // Only a character makes the line before go on here. Its colour fills the rest of this line, which is then erased.
+    // This line continues the one before. A terminal joins the two only when a character is written here, so an empty
+    // line gets a blank. In joining them the terminal may fill the whole line with that character's colour, so the rest
+    // is erased.
     const shown = trimmed.length > 0 ? trimmed : [{ char: " " }];
     return drawTerminalLine(shown) + (shown.length < cols ? `${escape}K` : "") + lineEnd;
   });

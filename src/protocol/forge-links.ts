@@ -53,7 +53,9 @@ export const FORGE_BRAND_LABELS: Record<ForgeId, string> = {
 const encodeSteps = (path: string) => path.split("/").map(encodeURIComponent).join("/");
 
 interface RemotePlace {
-  /** With the protocol of the web there: a forge in one's own network may know nothing but plain http. */
+  /**
+   * The address of the forge's web pages, with its protocol: a forge in a private network may offer only plain http.
+   */
   site: string;
   host: string;
   path: string;
@@ -67,8 +69,8 @@ export function parseRemoteUrl(remoteUrl: string | null): RemotePlace | null {
   try {
     const url = new URL(shortHost ? `https://${shortHost}/${encodeSteps(shortPath!)}` : text);
     if (!/^(https?|ssh|git):$/.test(url.protocol)) return null;
-    // The port is that of the web only where the remote is reached by it. And where firewalls let nothing but the web
-    // through, GitHub and GitLab take SSH under another name.
+    // The port of an http address is that of the web pages too; the port of an SSH address is not. "ssh." and "altssh."
+    // begin the names under which GitHub and GitLab take SSH where a firewall lets only the web's ports through.
     const host = url.protocol.startsWith("http") ? url.host : url.hostname.replace(/^(alt)?ssh\./, "");
     const path = url.pathname.replace(/\/+$/, "").replace(/\.git$/, "");
     const site = `${url.protocol === "http:" ? "http" : "https"}://${host}`;

@@ -118,7 +118,10 @@ function projectTurn(turn: TurnLiveness): Pick<AgentSnapshotPayload, "activeTurn
   return { activeTurn: { turnId: turn.turnId, startedAt: turn.startedAt?.toISOString() ?? null } };
 }
 
-/** Under which a pending request is held. The daemon's word that it is resolved names the request's id alone. */
+/**
+ * The key under which a pending request is held. It is made from the request's id where there is one: the daemon names
+ * nothing else when it reports the request as resolved.
+ */
 export function derivePendingPermissionKey(agentId: string, request: AgentPermissionRequest): string {
   const metadataId = request.metadata?.["id"];
   const name = request.id || (typeof metadataId === "string" && metadataId) || request.name || request.title;

@@ -26,7 +26,8 @@ export const PluginResourceComposerAttachmentSchema = z.strictObject({
 /** Placed by the new-workspace screen's own picker, which takes it away again. */
 export const NEW_WORKSPACE_PICKER_ATTACHMENT_OWNER = "new-workspace-picker";
 
-// The device keeps what these describe, but at most starts it has nothing of it: they are made when something is read.
+// The schemas below are lazy, which spares most starts the time to build them: they are needed only when the device has
+// stored attachments to read.
 
 /** What a person put into a composer. Drafts keep it. */
 export const UserComposerAttachmentSchema = z.lazy(() => {

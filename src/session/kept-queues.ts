@@ -45,7 +45,10 @@ export function keepQueuedMessages({ store, storage, saveDrafts, readMovedOn = a
   const inTurn = createSerialQueue();
   /** What each host's session held when it was last in step with the device. */
   const known = new Map<string, Queues>();
-  /** Taken out, and still on the device: the app may end at any moment, and their texts are to be in their new places first. */
+  /**
+   * The ids of messages that were taken out of their queue but are still stored there, until their texts are stored in
+   * their new places: the app may end at any moment.
+   */
   const leaving = new Set<string>();
   let isRead = false;
 

@@ -44,8 +44,8 @@ export function selectAgentTimelineState(session: SessionState | undefined, agen
 }
 
 /**
- * Where the oldest entry that is held begins, after a jump in a part of its own. Null while the timeline is not in step
- * with its host. Makes a new record each time.
+ * Where the oldest entry that is held begins. When the held entries have gaps between them, that is in the earliest
+ * part, not in the main one. Null while the timeline is not in step with its host. Makes a new record each time.
  */
 export function selectOldestHeld(
   session: SessionState | undefined,

@@ -103,7 +103,8 @@ export function CommandCenterRootActions() {
       presentation: { ...look, title: t("shell.commandCenter.home"), icon: getCommandCenterIcon(House) },
       run() {
         clearCommandCenterFocusRestoreElement();
-        // Pushed, the screen that is there already would take the current one's place in the browser's history.
+        // Not `push`: a home screen that is there already would then replace the current screen in the browser's
+        // history.
         router.navigate(buildOpenProjectRoute());
       },
     },

@@ -3,7 +3,8 @@ import { loadAllTexts } from "@/i18n/i18n";
 import { latePage } from "@/ui/late-page";
 import { latePart } from "@/ui/late-part";
 
-// A person on a phone reads the first screen while these are on their way: together, so that they come in one file.
+// A person on a phone already reads the first screen while these parts are fetched. One file holds them all, so that
+// they arrive together.
 const load = () => import("./beside-the-screens");
 
 const desktopSidebar = latePart(async () => (await load()).DesktopSidebar);
@@ -20,8 +21,8 @@ const lateScreens = lateCode(async () => {
 });
 
 /**
- * To be awaited before a screen is shown that the first file lacks. It needs texts that come later, and what was being
- * sent when the app ended is taken up before anything else can be sent.
+ * To be awaited before showing a screen whose code is not in the first file. Such a screen needs texts that are loaded
+ * later. Messages that were being sent when the app last ended are resumed here too, before anything new can be sent.
  */
 export const prepareLateScreens = (): Promise<void> => lateScreens.fetch();
 

@@ -36,7 +36,8 @@ export const patientRoutes: typeof ctx = Object.assign((file: string): unknown =
   const awaited = underWay.get(file);
   if (awaited) return awaited;
   const route = ctx(file) as LoadedRoute;
-  // React shows late what it had to wait for, be it a moment: a screen whose code is there is handed on as it is.
+  // React may hold back for 300 ms whatever it had to wait for, however short the wait. So a screen whose code is there
+  // is handed on without a promise.
   // oxlint-disable-next-line no-underscore-dangle -- it is the bundler's
   const known = route instanceof Promise ? route._result : route;
   if (known && !(known instanceof Promise) && !incomplete.has(file)) return known;

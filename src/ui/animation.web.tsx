@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef, useState } from "react";
 import { View, type HostInstance, type StyleProp, type ViewProps, type ViewStyle } from "react-native";
 import { domElement } from "./dom-element";
 
-// What phones need the animation kit for, as far as pages do it too. The kit itself is larger than all that draws a
-// conversation, and would have to come before it. Only sheets bring it along.
+// This file does for pages what the animation kit does for phones, as far as pages need it. The kit itself is larger
+// than all the code that draws a conversation, and would hold up the first screen. Only sheets load it.
 
 export interface SharedValue<Value> {
   get: () => Value;

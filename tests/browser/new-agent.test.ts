@@ -62,7 +62,8 @@ appTest(
     expect(await getField(page).inputValue()).toBe(next);
     await expect.poll(() => getField(page).evaluate((field) => field === document.activeElement)).toBe(true);
 
-    // Nothing, then the text in the field, which is no part of the page's own, and from then on the very same picture.
+    // Frames are empty until the page shows the message. While that is typed it does not count, since the text in a
+    // field is no part of the page's text. Once it is shown, the picture must not change any more.
     expect(await readFrames()).toEqual(["", expect.stringMatching(/^div at \d+,textarea at \d+,button at \d+$/)]);
     expect([isLost, findAgentsTold(daemon, text).length]).toEqual([true, 1]);
     expect(await page.getByRole("tab").count()).toBe(2);

@@ -80,12 +80,16 @@ function watchFrames(): void {
   look();
 }
 
-/** Which row begins first in the view, and where; the end when the view is there, but for a line still to be painted. */
+/**
+ * The first row that begins within the view, and how far below its top; "the end" when the view has reached the end of
+ * the conversation, except for a line that may still have to be painted.
+ */
 const findPlace = (page: Page) =>
   page.evaluate(async () => {
     const list = document.querySelector("[data-testid=conversation]")!;
     const rows = [...list.querySelectorAll<HTMLElement>("[data-history-row-id]")];
-    // As it is painted: while rows change their size, the view is brought back to its place right before.
+    // An observer measures what is painted. At any other moment rows may have changed their size already, while the
+    // view is brought back to its place only right before painting.
     const painted = await new Promise<IntersectionObserverEntry[]>((resolve) => {
       const observer = new IntersectionObserver(
         (entries) => {

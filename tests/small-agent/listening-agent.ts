@@ -32,8 +32,9 @@ function hear(...prompts: Prompt[]): void {
 }
 
 /**
- * What it takes up with its next step. Not what the client is still asking about: it could not know then whether that was
- * heard, and after a stop would say it again rather than not at all.
+ * The prompts that the agent takes up with its next step. A prompt has to wait until the client knows that it has
+ * arrived: if the agent was stopped before that, the client could not know whether it was heard, and would send it
+ * again.
  */
 function takeKnown(): Prompt[] {
   const end = waiting.findIndex(({ isKnown }) => !isKnown);

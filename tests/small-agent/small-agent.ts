@@ -12,13 +12,23 @@ import {
   type SessionUpdate,
 } from "@agentclientprotocol/sdk";
 
-// An agent without a model, for trying out how the daemon works with real ones. What it does is in its prompt:
-// "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "crash" breaks down; "recall" says what it knows.
-// With --login it wants one first, with --deaf it can't be stopped, with --stubborn it keeps its model, and with --load it
-// lists old sessions and plays them back. It hears a second prompt in the middle of the first; with --busy it refuses it,
-// and with --absorb it ends the first with that, and never answers the second. With --hasty it drops the first for it; it has
-// not begun with "think" then. With --sulk a no ends its turn.
-// With --gemini it goes by that agent's name. "offers" says which files the daemon reads and writes for it.
+// An agent without a model, for trying out how the daemon works with real ones.
+//
+// What it does is in its prompt: "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "think" does so
+// without a word, the first time; "crash" breaks down; "open" and a path reads that file through the daemon; "offers"
+// says which files the daemon reads and writes for it. Any other prompt has it say what it knows.
+//
+// Its flags are the habits of real agents:
+// --login    has no session for anybody who has not logged in
+// --deaf     can't be stopped
+// --stubborn keeps its model
+// --load     lists old sessions and plays them back
+// --sulk     ends its turn when a person refuses what it asks for
+// --gemini   calls itself by that agent's name
+// It takes a second prompt while it is at work on the first, and answers both. Otherwise with:
+// --busy     refuses the second
+// --absorb   takes the second as a part of the first, and never answers it by itself
+// --hasty    drops the first for the second
 
 const flags = process.argv.slice(2);
 const model: SessionConfigOption & { type: "select" } = {

@@ -426,7 +426,10 @@ export class AgentSession {
     }
   }
 
-  /** For a sign that the agent is at work. It may come to a message only after its turn seemed to be over. */
+  /**
+   * To be called when something shows that the agent is at work. It may take up a message only after its turn seemed to
+   * be over: then this begins another turn.
+   */
   #getReports(): TurnReports | undefined {
     if (this.#reports) this.#prompts.noteWork();
     else if (this.#prompts.mayGoOn) {

@@ -54,7 +54,8 @@ function joinChanges({ content }: ToolCallUpdate): ToolCallDetail {
   const parts = (content ?? []).flatMap((part) =>
     part.type === "diff" ? [`@@ ${part.path}`, ...writeChange(part.oldText ?? "", part.newText)].join("\n") : [],
   );
-  // Without the empty line a change before a path can look like the names of its file, which are left out.
+  // A removed and an added line right before the next "@@" can look like the lines that name a file, which are left out
+  // when the diff is shown. The empty line prevents that.
   return { type: "edit", filePath: "", unifiedDiff: parts.join("\n \n") };
 }
 

@@ -20,7 +20,8 @@ export async function introduce(connection: ClientConnection): Promise<Initializ
   if (facts.protocolVersion !== PROTOCOL_VERSION) {
     throw new Error(`It speaks version ${facts.protocolVersion} of the protocol, and this host version 1.`);
   }
-  // Before it creates a file it looks whether there is one, and takes no answer for a no. By itself it can read as well.
+  // Before this program creates a file, it tries to read it through the client, and does not understand the answer that
+  // there is none. So it is offered only writing: it can read files by itself.
   if (isGemini(facts)) return initialize(connection, { ...capabilities, fs: { writeTextFile: true } });
   return facts;
 }

@@ -106,7 +106,7 @@ export class OpenPrompts {
   #hear(number: number, stopReason: StopReason): void {
     const isCancelled = stopReason === "cancelled";
     if (!isCancelled) this.#open.get(number)?.heard();
-    // Nobody has stopped it: the agent has dropped this for another one, and may never have looked at it.
+    // Nobody has stopped the agent: it has dropped this prompt for another one, and may never have looked at it.
     else if (this.#state !== "stopped" && this.#open.size > 1) this.#open.get(number)?.refused();
     if (!this.#open.delete(number)) {
       if (!this.#lost.delete(number) || this.#state === "over") return;

@@ -60,7 +60,8 @@ export class ToolCalls {
     const news = withoutWords({ ...readNews(update), toolCallId });
     const before = this.#calls.get(toolCallId);
     const isKnown = before && !isOnlyNamed(before);
-    // What the agent has said of the call itself is more exact, but for the change that it is asked about.
+    // What the agent has reported of the call before is more exact than what its question says, except for the change
+    // that it asks about.
     this.#set({ ...news, ...(isKnown && before), ...(news.content && { content: news.content }) }, before);
     return describeRequest({ ...before, ...news }, this.#findTerminal);
   }

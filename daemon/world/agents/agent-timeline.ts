@@ -133,7 +133,10 @@ export class AgentTimeline {
     for (const { seqEnd, ...row } of kept) this.#told.add({ ...row, seq: seqEnd });
   }
 
-  /** Starts a new epoch with all that there is. Where the disk is full, it can be read, and the next row writes it. */
+  /**
+   * Starts a new epoch with all that there is. Where the disk is full, the timeline can still be read, and the next row
+   * that is told tries to write all of it again.
+   */
   #renew(): void {
     try {
       this.cut();

@@ -166,7 +166,10 @@ export class Agent extends AgentRecord {
     this.#performing = this.#perform(turn);
   }
 
-  /** Drops what the conversation does not show as said: the daemon may have ended in between, and it can be cut. */
+  /**
+   * Drops prompts that the conversation does not show as said: the daemon may have ended before they were written
+   * there, or the conversation was cut since.
+   */
   #forgetUnsaid(): void {
     const { all } = this.unheard;
     if (all.length === 0) return;
@@ -227,7 +230,8 @@ export class Agent extends AgentRecord {
   #takeUpWork(): void {
     const { activeTurn, lastUserMessageAt } = this.snapshot;
     const knownUntil = lastUserMessageAt ?? "";
-    // A long prompt may lie before the part of the file that is looked at, but it has not been heard then.
+    // The timeline is searched only at its file's end, where a long prompt can be missed. But the agent has not heard
+    // such a prompt yet, so it is among the unheard ones.
     const mayBeUnknown = this.unheard.all.length > 0 || this.timeline.mayHavePromptAfter(knownUntil);
     if (!activeTurn && !mayBeUnknown) return;
     const promptedAt = this.timeline.rows.findLast(({ item }) => item.type === "user_message")?.timestamp ?? null;

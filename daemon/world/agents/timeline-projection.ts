@@ -18,7 +18,10 @@ export class TimelineProjection {
   readonly entries: AgentTimelineEntry[] = [];
   /** Places of the entries that later rows can change. */
   readonly #places = new Map<string, number>();
-  /** Places of the calls' latest rows since the last prompt. What was told before it has to last when it is taken back. */
+  /**
+   * Places of the calls' latest rows since the last prompt. Rows from before that prompt keep their details, since the
+   * conversation can be taken back to there.
+   */
   readonly #reports = new Map<string, number>();
 
   add({ seq, ...row }: TimelineRow): void {

@@ -45,8 +45,8 @@ export class Turn extends Work {
   readonly #end: AbortController;
   readonly #questions = new Map<string, Deferred<AgentPermissionResponse>>();
   /**
-   * They were handed to the agent in the middle of something: those that may not have arrived, those that have, and those
-   * that go to its model with the results of its tools.
+   * Prompts that were handed to the agent while it was at work: those that may not have arrived, those that have, and
+   * those that go to its model with the results of its tools.
    */
   readonly #underWay = new Map<Prompt, "sent" | "arrived" | "next">();
   /** The agent is at something, and does not only wait for its program. */

@@ -49,7 +49,10 @@ export async function push(cwd: string): Promise<void> {
   }
 }
 
-/** A branch that only began at the remote's main one still follows that. It gets a place of its own, as a new one does. */
+/**
+ * A branch that was started from the remote's main branch may still follow that one. It must not be pushed there, so it
+ * gets a remote branch of its own, as a new branch does.
+ */
 async function findPushTarget(cwd: string, branch: string): Promise<string[]> {
   const format = "--format=%(upstream:remotename)%00%(upstream:remoteref)";
   const [remote, followed] = (await git(cwd, ["for-each-ref", format, `refs/heads/${branch}`])).trim().split("\0");

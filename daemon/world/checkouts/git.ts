@@ -9,7 +9,8 @@ const starter = new GitStarter();
 const always = [
   ["--no-optional-locks"],
   ["-c", "core.quotePath=false"],
-  // To show signatures, and to learn what a borrowed repository has, git would start whatever program this one names.
+  // To show signatures, or to learn what a repository has from which this one borrows, git would start whatever program
+  // the settings of this one name.
   ["-c", "log.showSignature=false"],
   ["-c", "core.alternateRefsCommand=true"],
 ].flat();
@@ -74,7 +75,8 @@ type Run = (env?: Record<string, string>, ...options: string[]) => Promise<GitOu
 
 /** Fetches what a partial clone lacks only where the repository has no say in how that is done. */
 async function runLook(cwd: string, run: Run): Promise<GitOutcome> {
-  // Git would ask the program that this one names what has changed in the folder, even to list commits.
+  // Even to list commits, git would start the program that the repository names for telling what has changed in the
+  // folder.
   const noMonitor = ["-c", "core.fsmonitor=false"];
   const outcome = await run({ GIT_NO_LAZY_FETCH: "1" }, ...noMonitor);
   if (outcome.failure?.code !== fatal || !(await isHarmlessPartialClone(cwd))) return outcome;

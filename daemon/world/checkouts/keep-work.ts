@@ -51,7 +51,10 @@ async function haveSubmodulesWork(cwd: string): Promise<boolean> {
   return false;
 }
 
-/** False for one that can be had again as it is: it is empty, or has only what the worktree and its remote name. */
+/**
+ * Whether a submodule's folder holds work that would be lost with it. It does not if it is empty, or has only the
+ * commit that the worktree names and what its remote has.
+ */
 async function hasSubmoduleWork(folder: string, commit: string): Promise<boolean> {
   const names = existsSync(folder) ? await readdir(folder) : [];
   if (names.length === 0) return false;

@@ -18,7 +18,10 @@ const pause = 50;
 const patience = 30_000;
 /** How often a checkout is looked at that can't be watched, while somebody sees it. */
 const lookPause = 3000;
-/** Then the system may have watches again. Till then a checkout that nobody sees is not looked at. */
+/**
+ * How long the daemon waits before it watches again, once the system has run out of watches. Until then, a checkout
+ * that can't be watched is looked at only while somebody sees it.
+ */
 const fullPause = 300_000;
 
 /**

@@ -35,8 +35,8 @@ const runtime = `(function (require) {
 `;
 
 /**
- * Makes one script of a plugin's code for the app. Phones run scripts with an engine that knows no blocks: a closure made
- * in a loop would see the last item, without any error. So that is written out here.
+ * Makes one script of a plugin's code for the app. Phones run scripts with an engine that knows no variables of a
+ * block: a function made in a loop would see the last item, without any error. So such variables are rewritten here.
  */
 export async function makeBundle(folder: string, entry: string): Promise<Bundle> {
   const root = await realpath(folder);

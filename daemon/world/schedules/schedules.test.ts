@@ -108,7 +108,8 @@ test("through a year in three time zones, every due time brings one run, when it
       if (!seen.has(shown) && isDue(shown)) expected.push(new Date(time).toISOString());
       seen.add(shown);
     }
-    // In spring it leaves out 02:30 in Berlin, and 02:00 on Lord Howe Island, where the next run is due at its end anyway.
+    // In spring the clock skips 02:30 in Berlin, and 02:00 on Lord Howe Island, where the next run is due at the end of
+    // that gap anyway.
     if (timezone === "Europe/Berlin") expected.push("2026-03-29T01:00:00.000Z");
     const times = begun.filter(({ prompt }) => prompt === timezone).map(({ time }) => time);
     expect(times).toEqual(expected.toSorted());

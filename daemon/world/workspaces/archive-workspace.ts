@@ -138,7 +138,8 @@ export function restoreWorkspace(world: World, id: string): Promise<void> {
 
 async function restore(world: World, id: string): Promise<void> {
   const { workspaces, projects, agents, setups } = world;
-  // Its project may have gone and come back meanwhile: the folder would still be there, and be removed when it is in use.
+  // An earlier archiving may still be at work, even if the project was removed and added again since. It would remove
+  // the folder after the workspace has come back to it.
   await workspaces.archivings.get(id)?.catch(() => {});
   const state = await inspectRecovery(world, id);
   if (state.kind === "unavailable") throw new Error(state.message);

@@ -79,7 +79,9 @@ export interface ProjectScript {
   port: number | null;
 }
 
-/** What the project offers to run. Nothing when its file can't be read, and none without a command. */
+/**
+ * What the project offers to run, without scripts that have no command. Empty when the project's file can't be read.
+ */
 export async function readProjectScripts(root: string): Promise<ProjectScript[]> {
   const { scripts = {} } = parseIfSound(await readTextFile(fileIn(root)).catch(() => null));
   return Object.entries(scripts).flatMap(([name, { type, command: given, port: wanted }]) => {

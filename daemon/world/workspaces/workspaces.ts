@@ -162,7 +162,10 @@ export class Workspaces {
     }
   }
 
-  /** Tells clients so. They hear nothing else of it until it is archived, while its folder is taken apart. */
+  /**
+   * Tells clients that the workspace is being archived. They hear nothing else of it until that is done, since its
+   * folder is taken apart meanwhile.
+   */
   async beginArchiving(id: string, archiving: NonNullable<Workspace["archiving"]>): Promise<void> {
     await this.change(id, { archiving });
     const descriptor = this.directory.get(id);
@@ -170,7 +173,10 @@ export class Workspaces {
     this.#archiving.add(id);
   }
 
-  /** It is away from now on, also when only the next start can write that down. With null it stays after all. */
+  /**
+   * The workspace counts as archived from now on, even if this can't be written before the next start. With null it
+   * stays open after all.
+   */
   endArchiving(id: string, archivedAt: string | null): void {
     this.#archiving.delete(id);
     this.#set({ ...this.get(id), archivedAt, archiving: undefined });
@@ -183,8 +189,8 @@ export class Workspaces {
   }
 
   /**
-   * Together with their project, and without their labels. What is open counts as archived at that moment, and all folders
-   * stay. Where the disk doesn't take that the project is gone, they are back.
+   * Removes workspaces together with their project, and forgets their labels. Those that are open count as archived at
+   * that moment, and all folders stay. If the project's removal can't be written, the workspaces are back.
    */
   async remove(workspaces: readonly Workspace[], removedAt: string, projectRemoved: Promise<void>): Promise<void> {
     for (const { id } of workspaces) {

@@ -11,7 +11,9 @@ import { streamColumn } from "../stream/layout/stream-column";
 
 interface Props {
   serverId: string;
-  /** Something else says that the host is being reached: only what the person can do about it is left to say. */
+  /**
+   * Something else on screen says that the host is being connected to. Then no notice is shown here while that lasts.
+   */
   isConnectingTold?: boolean;
   /** The composer goes by the room that it has: a pane may be narrow in a wide window. */
   children: (layout: { isCompactLayout: boolean }) => ReactNode;

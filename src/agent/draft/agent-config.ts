@@ -22,7 +22,10 @@ export function reconcileSelectedMode(offered: readonly { id: string }[], select
   return offered.some(({ id }) => id === selected) ? selected : (offered[0]?.id ?? "");
 }
 
-/** A choice that was remembered from another host may be nothing here. Until this one has told its providers, it stands. */
+/**
+ * Whether this host has the chosen provider, which may have been remembered from another host. Until the host has
+ * named its providers, the choice is taken to be valid.
+ */
 function isOffered({ providerDefinitions, selectedProvider }: DraftAgentChoice): boolean {
   return providerDefinitions.length === 0 || providerDefinitions.some(({ id }) => id === selectedProvider);
 }

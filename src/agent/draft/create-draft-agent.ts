@@ -45,9 +45,9 @@ const draftKeyOf = ({ serverId, draftId }: DraftCreation) => buildDraftStoreKey(
 type TakeBack = (id: string) => Promise<unknown>;
 
 /**
- * Makes an agent with `make`, and turns the draft's tab into the agent's, whatever became of that tab meanwhile. Until it
- * is known what came of it, the first message is on screen and on the device. Fails when there is no agent, and only then:
- * the message is back by that time.
+ * Makes an agent with `make`, and turns the draft's tab into the agent's, whatever became of that tab meanwhile.
+ * Until the outcome is known, the first message stays on screen and is kept on the device. Rejects only when there is
+ * no agent; the message is back in its draft by then.
  */
 export async function createDraftAgent(
   sent: DraftCreation,
@@ -58,10 +58,11 @@ export async function createDraftAgent(
   const emptied = describeEmptiedDraft(getDraftStore().getState().drafts, draftKeyOf(sent));
   const creation = { ...sent, ...(emptied && { emptied }) };
   const flows = createFlowStore.getState();
-  // Only an attempt that was given up counts. Another screen may have begun to create the same agent just now.
+  // An earlier attempt counts only if it was given up: otherwise the entry may come from another screen that has just
+  // begun to create this same agent.
   const wasTried = flows.pendingByDraftId.get(draftId)?.lifecycle === "abandoned";
   flows.setPending(describeCreateFlow(creation));
-  // At once: the page may be gone before its turn has come.
+  // Kept now, and not only when this draft has its turn below: the page may be closed before that.
   const kept = keepBeforeDrafts(keptDraftCreations.keep(creation));
   await inOneTab(draftId, async () => {
     await kept;
@@ -82,7 +83,10 @@ export async function createDraftAgent(
   });
 }
 
-/** Until the first message is where it belongs now, and nowhere else, this tells the next start which place holds. */
+/**
+ * Forgets the creation, but only once the moved texts are saved. If the app ends before that, the kept creation tells
+ * the next start where the first message belongs.
+ */
 async function end(creation: DraftCreation): Promise<void> {
   await saveMovedTexts();
   await keptDraftCreations.forget(creation);
@@ -156,8 +160,8 @@ async function resume(creation: DraftCreation): Promise<void> {
 }
 
 /**
- * The app may have ended before the box was emptied in which the new workspace was asked for. Earlier versions did not
- * write down which one that was.
+ * Empties the message field in which the new workspace was asked for, since the app may have ended before that was
+ * done. Earlier versions did not write down which field it was, so each one that still holds the message is emptied.
  */
 async function emptyLaunchBoxes({ draftId, text }: DraftCreation): Promise<void> {
   const { hydrateDraftInput, clearDraftInput } = getDraftStore().getState();

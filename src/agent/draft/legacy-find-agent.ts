@@ -11,7 +11,10 @@ const SLOW_HOST_MS = 10_000;
 const CLOCK_DIFFERENCE_MS = 24 * 60 * 60 * 1000;
 const LATEST = 20;
 
-/** Older hosts keep no account of what they make, but the agent that was told this first must be the one. */
+/**
+ * Finds the agent that a host has made for a draft, where the host is too old to keep a record of that: it is the one
+ * whose first message is the draft's.
+ */
 export async function findAgentToldFirst(
   client: DaemonClient,
   creation: DraftCreationMark,

@@ -76,7 +76,10 @@ export function getMarkdownLinkSource(node: MarkdownNode): AssistantLinkSource {
   };
 }
 
-/** For code that is one web address and nothing else, where that leads. `user.id` is none, though it could be. */
+/**
+ * Where inline code leads that is one web address and nothing else. Code such as `user.id` could be an address too,
+ * so only what begins like one counts.
+ */
 export function getInlineCodeAutoLinkUrl(parser: MarkdownIt, content: string): string | null {
   const text = content.trim();
   if (!/^(https?:|www\.)\S+$/i.test(text)) return null;
@@ -250,7 +253,10 @@ const plainRules: MarkdownRules = {
   ),
 };
 
-/** The last words of a text that streams in take up those that follow them. A link may end with any of them. */
+/**
+ * The last text of a streaming message also draws the words that come in after it. A link does not: it may end with
+ * any of those words.
+ */
 const growingText: Rule = (node, _children, ancestors, styles, inherited) => {
   const isLink = isWithinLink(ancestors);
   return (

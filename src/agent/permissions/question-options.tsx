@@ -21,8 +21,8 @@ interface Props {
 
 export function QuestionOptions({ question, chosen, isResponding, onToggle, firstStop }: Props) {
   const { question: text, options, multiSelect } = question;
-  // Radio buttons are one stop for the Tab key, and the arrow keys go on from there. To choose is another matter: that
-  // may already lead to the next question.
+  // The Tab key stops only once at a group of radio buttons, and the arrow keys move the focus within it. Unlike in
+  // other groups they do not choose, since a choice may already lead to the next question.
   const stop = multiSelect ? 0 : ([...(chosen ?? [])][0] ?? 0);
   return (
     <View

@@ -4,7 +4,10 @@ import { isRecord } from "@/base/is-record";
 const longBlank = /[\p{Zs}\t]{41,}/gu;
 const emptyLines = /\n(?:[\p{Zs}\t]*\n){5,}/gu;
 
-/** Some scripts and many pictures are written with characters that show nothing, and would be torn without them. */
+/**
+ * Some scripts and many emoji contain invisible characters that join their parts. Between such signs these are left
+ * alone, or the signs would fall apart.
+ */
 const joined = String.raw`[\u0600-\u1fff\u2100-\u2bff\ufe0f\u{1f000}-\u{1faff}]`;
 const isHarmless = String.raw`[\n\t]|(?<=${joined})(?:\ufe0f|[\u200c\u200d](?=${joined}))`;
 const turnsOrShowsNothing = String.raw`\p{Cc}\u00ad\u034f\u061c\u115f\u1160\u17b4\u17b5\u180b-\u180f\u200b-\u200f\u2028-\u202e\u2060-\u206f\u2800\u3164\ufe00-\ufe0f\ufeff\uffa0\ufff0-\ufffb\u{1bca0}-\u{1bca3}\u{1d173}-\u{1d17a}\u{e0000}-\u{e0fff}`;

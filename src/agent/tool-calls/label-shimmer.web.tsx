@@ -7,8 +7,9 @@ const styleId = "ruvak-toolcall-shimmer-keyframes";
 const [before, behind] = ["translateX(calc(-50% - 60px))", "translateX(calc(50% + 60px))"];
 
 /**
- * The bright texts are seen through a window as wide as the row, which wanders while they stay. Browsers move both
- * without painting again, and nothing has to be measured. With reduced motion there is no light.
+ * A bright copy of the row's texts is seen through a window that moves across the row. The texts move the other way
+ * within it, so that they seem to stand still. Browsers move both without painting again, and nothing has to be
+ * measured. With reduced motion there is no light.
  */
 function ensureWebToolCallShimmerKeyframes(): void {
   if (document.getElementById(styleId)) return;

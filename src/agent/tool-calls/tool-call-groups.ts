@@ -219,7 +219,10 @@ function summarize(calls: ToolCallItem[]): OverviewSummary {
   return { ...summary, editedFileCount: edited.size, readFileCount: read.size };
 }
 
-/** For each change of the history or the level: the result goes into every projection until the next one. */
+/**
+ * To be called when the history or the level has changed. The result is passed to every projection until the next
+ * change.
+ */
 export function prepareToolCallHistory(level: ToolCallDetailLevel, tail: StreamItem[]): PreparedToolCallHistory | null {
   return level === "detailed"
     ? null

@@ -38,7 +38,8 @@ async function streamed(mode: Promise<import("@codemirror/language").StreamParse
     import("@lezer/highlight"),
     mode,
   ]);
-  // Alone the name is known; the spaces at a diff line's end are "error inserted", which would be warned of.
+  // `StreamLanguage` knows the token name "error" only where it stands alone. For blanks at the end of a line the diff
+  // grammar says "error inserted", and without this table that would log a warning about an unknown name.
   return StreamLanguage.define({ ...parser, tokenTable: { error: tags.invalid } }).parser;
 }
 

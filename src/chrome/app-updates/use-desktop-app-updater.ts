@@ -49,7 +49,8 @@ export function useDesktopAppUpdater() {
   useEffect(() => {
     // Until then the channel is not known, and the other one may offer an older version.
     if (isLoading) return;
-    // Whoever has just asked waits for the answer of a channel that no longer counts: it is asked for anew.
+    // A check under way asks the channel that was chosen before, so its answer no longer counts. The person may be
+    // waiting for it: the new check is then not a quiet one.
     void checkForUpdates(updater.getSnapshot().isChecking ? {} : quietly);
   }, [isLoading, updater, checkForUpdates]);
 

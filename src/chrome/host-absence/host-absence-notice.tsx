@@ -109,7 +109,10 @@ function Line({ title, hint, isBad = false, children }: LineProps) {
   );
 }
 
-/** For where others say that the host is away. Nothing while it is being reached, or wants more than another try. */
+/**
+ * A button to try again, for places that already say that the host is away. Shows nothing while the host is being
+ * reached, or when another try would not be enough.
+ */
 export function HostRetry({ serverId }: { serverId: string }) {
   const absence = resolveHostAbsence(useHostRuntimeSnapshot(serverId));
   return absence?.kind === "offline" && <RetryButton serverId={serverId} />;

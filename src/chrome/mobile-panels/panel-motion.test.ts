@@ -60,7 +60,7 @@ function createCell<Value>(value: Value): Cell<Value> {
   return { get: () => value, set: (next) => (value = next) };
 }
 
-/** The strip, a finger on it and the app's choice, with everything between the threads as late as the dice want. */
+/** Plays the strip, a finger on it and the app's choices together, with random delays between the threads. */
 function play(seed: number) {
   const { roll, pick } = createDice(seed);
   let choice: MobilePanelSelection = { target: "agent", revision: 0 };

@@ -150,8 +150,8 @@ export class DaemonConnection {
   }
 
   /**
-   * Off also calls off a retry that waits for its turn, and with it a `connect` that waits for the retry. On makes up for
-   * one that was not to be.
+   * Turning it off also cancels a retry that is scheduled, and a `connect` that waits for this retry. Turning it on
+   * while disconnected schedules a retry.
    */
   setReconnectEnabled(enabled: boolean): void {
     if (enabled === this.#reconnectEnabled) return;

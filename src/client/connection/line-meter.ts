@@ -21,7 +21,9 @@ export class LineMeter {
     this.#sentLength += length;
   }
 
-  /** To be called with a question. The result is for its answer, and says how many milliseconds that took. */
+  /**
+   * To be called when a question is sent. Call the result when its answer comes: it gives the milliseconds in between.
+   */
   ask(): () => number {
     const length = this.#sentLength;
     const startedAt = performance.now();
@@ -38,7 +40,10 @@ export class LineMeter {
     return this.#shortestAnswerMs;
   }
 
-  /** Whether a slow line may still carry what was sent, pictures for example. Pings wait behind it, and say nothing. */
+  /**
+   * Whether a slow line may still be busy with what was sent, such as pictures. Pings wait behind that, so a ping
+   * without an answer does not prove then that the line is dead.
+   */
   get isCatchingUp(): boolean {
     const { length, at } = this.#arrived;
     return this.#sentLength - length > (Date.now() - at) * SLOWEST_LINE;

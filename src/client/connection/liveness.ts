@@ -115,7 +115,10 @@ export class Liveness {
     }, BEAT_MS);
   }
 
-  /** Shares no ping that only measures the latency: when that fails it proves nothing, and a silent line would stay. */
+  /**
+   * Waits for a ping that is under way, and then sends its own. The other one may only measure the latency: its failure
+   * does not count against the connection, so a dead line would go unnoticed.
+   */
   async #checkLine(): Promise<void> {
     await this.#probe?.promise.catch(() => {});
     await this.livenessPing({ timeoutMs: BEAT_TIMEOUT_MS });

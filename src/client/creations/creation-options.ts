@@ -8,7 +8,7 @@ interface CreationCallOptions {
   requestId?: string | undefined;
   /** Hears how far the creation has come, each step once. */
   onEvent?: CreationObserver | undefined;
-  /** Gives it up: it is not asked for again. What the daemon has begun, it may still bring to its end. */
+  /** Aborting gives the creation up: the daemon is not asked for it again, but may still finish what it has begun. */
   signal?: AbortSignal | undefined;
 }
 

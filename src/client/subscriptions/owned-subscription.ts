@@ -90,7 +90,8 @@ export class OwnedSubscription<Snapshot extends SubscriptionSnapshot> implements
       const error = asError(thrown);
       const wasCutOff = this.#start !== start;
       if (!wasCutOff) this.#start = null;
-      // The next connection makes up for a restart that was cut off. The first start is one that callers wait for.
+      // A restart that was cut off is no failure to report: the next connection starts the subscription again. But
+      // callers wait for the first start, and have to learn that it failed.
       if (wasCutOff && !this.#isFirstStart) return;
       this.#isFirstStart = false;
       this.#ready.reject(error); // First: a listener may release the subscription, which rejects it too.

@@ -23,7 +23,10 @@ export interface TimelineSubscription {
   release(): Promise<void>;
 }
 
-/** Makes one agent's events of a subscription to its timeline. `failed` takes what the listener and the release throw. */
+/**
+ * Turns what a subscription delivers into the events of one agent's timeline. `failed` takes what the listener and the
+ * release throw.
+ */
 export function subscribeTimeline(
   agentId: string,
   subscription: ObservedSubscription<SubscriptionSnapshot>,

@@ -101,8 +101,8 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
   }
 
   /**
-   * Who types on and presses Enter before the host has searched for that means none of the rows that don't fit. The next
-   * Enter finds the right ones.
+   * Someone who types on and presses Enter before the host has searched for the new text does not mean a row that no
+   * longer fits it. The first row that fits is chosen. Without one nothing is, and the next Enter finds the new rows.
    */
   function chooseEntry(selected: string, typedQuery: string): string | undefined {
     if (found.isUpToDate && typedQuery === query) return selected;
@@ -126,7 +126,8 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     const isImmediate = option.type === "client_command" && option.command.execution === "immediate";
     // The field is emptied for it, so nothing may stand behind the command.
     const isAlone = text.slice(current.cursorIndex).trim() === "";
-    // Who presses Enter may have meant another command, whose letters are in this one's name: then it is only written out.
+    // The list also offers commands that merely contain the typed letters. Someone who presses Enter may have meant
+    // another one, so such a command is only written out and does not run yet.
     const isMeant = !isByKey || option.id.startsWith(active?.query.toLowerCase() ?? "");
     if (isImmediate && isAlone && isMeant && params.canExecuteClientSlashCommand && params.onClientSlashCommand)
       return params.onClientSlashCommand(option.command);

@@ -35,7 +35,8 @@ export function handleMessageKeyPress(event: PageKeyEvent, context: KeyPressCont
   if (context.onKeyPress?.({ key: event.key, preventDefault, input: context.getInputSnapshot() })) return;
   if (event.key !== "Enter" || !context.isSubmitOnEnter || event.shiftKey || context.isBlocked) return;
   preventDefault();
-  // It was pressed for something else: to choose a command from the list, or what brought the focus here.
+  // A key that repeats is still held down from a press that was meant for something else, such as choosing a command
+  // from the list, or opening what has the focus now.
   if (event.repeat) return;
   if ((event.metaKey || event.ctrlKey) && context.canQueue) context.runAlternateAction();
   else context.runDefaultAction();

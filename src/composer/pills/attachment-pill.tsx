@@ -44,8 +44,8 @@ export function AttachmentPill(props: Props) {
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors }) => ({
-  // Room for a finger lies outside of the tile: a press on the middle of a small picture is meant to open it. What a
-  // page adds around every control by itself is cut off.
+  // The area for a finger is larger than the visible button and lies mostly outside the tile: a press on the middle
+  // of a small picture is meant to open it. `overflow` cuts off what a page by itself adds around every control.
   remove: {
     position: "absolute",
     top: { xs: -24, md: -8 },

@@ -6,7 +6,10 @@ interface Typed {
   text: string;
   hasAttachments: boolean;
   plugins: readonly ComposerPluginSlashCommand[];
-  /** The agent's own. They are not known before a command has been typed: what is pasted before that is the plugin's. */
+  /**
+   * The agent's own commands, which are not known before a command has been typed. So a command that is pasted before
+   * that counts as the plugin's, even if the agent has one of that name.
+   */
   provider: readonly AgentCommand[] | undefined;
   hasClientCommands: boolean;
 }

@@ -103,7 +103,8 @@ function SourceIcon({ name }: { name: string }) {
 }
 
 const styles = StyleSheet.create(({ spacing }) => ({
-  // The remove buttons stand out over the pills' corners, and must not be cut off: it reaches to the frame around the field.
+  // The remove buttons stand out over the pills' corners. So that they are not cut off, the tray reaches to the frame
+  // around the field.
   view: {
     flexGrow: 0,
     marginTop: { xs: -spacing[3], md: -spacing[2] },

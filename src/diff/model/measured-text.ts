@@ -46,7 +46,10 @@ class EvenText implements MeasuredText {
   }
 }
 
-/** Tabs, a character of its own, or one with what belongs to it, since an accent may follow a plain letter. */
+/**
+ * Splits a text into parts that are measured differently: a tab, printable ASCII, and all other characters. The
+ * latter take the ASCII character before them along, since they may begin with its accent.
+ */
 const runs = /\t|[ -~]+(?![^\t -~])|[ -~]?[^\t -~]+/g;
 const isPrintable = (text: string) => /^[ -~]*$/.test(text);
 

@@ -50,9 +50,9 @@ function resolveScrollAnchor(model: DiffDocumentModel, { path, line, distance }:
 }
 
 /**
- * The same line in a newer version of the file. What an agent writes above moves the new numbers, never the old ones; an
- * added line has no old one, and is the closest that says the same. One that was rewritten, or is no longer among the
- * changes, has another in its place.
+ * Finds the same line in a newer version of the file. It is known by its old line number, since edits above change
+ * only the new ones. An added line has no old number: there it is the nearest added line with the same text. For a
+ * line that was rewritten, or is no longer among the changes, it is the one that now stands in its place.
  */
 function findLine({ body }: DiffDocumentFile, { source }: DiffCell): [DiffDocumentRow, DiffCell] | null {
   const oldLineNumber = source.reviewTarget?.oldLineNumber ?? null;
@@ -92,7 +92,8 @@ export function resolveRelayoutScrollTop(
   const toggled = findToggledFile(previous, next);
   if (toggled) {
     const [before, after] = toggled;
-    // A file that is folded while its lines are in view has its header at the top then. Any other stays where it is.
+    // When a file is folded while its lines are in view, its header comes to the top of the view. The header of a
+    // file further down stays where it is on the screen.
     const isInside = before.top <= scrollTop && scrollTop < before.bottom;
     if (isInside) return after.top;
     if (before.top > scrollTop) return Math.max(0, after.top - (before.top - scrollTop));
@@ -103,7 +104,10 @@ export function resolveRelayoutScrollTop(
   return resolveScrollAnchor(next, anchor) ?? findPlaceOfGoneFile(previous, next, anchor.path);
 }
 
-/** The file that came after it is there now, or the end of the one before. In a wholly different document it is the top. */
+/**
+ * Where to scroll when the file that was being read is gone: to the next file that is still there, or else to the end
+ * of the one before. If none of them is there any more, to the top.
+ */
 function findPlaceOfGoneFile(previous: DiffDocumentModel, next: DiffDocumentModel, path: string): number {
   const byPath = new Map(next.files.map((file) => [file.path, file]));
   const known = previous.files.map((file) => byPath.get(file.path));

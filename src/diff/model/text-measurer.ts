@@ -10,7 +10,10 @@ export interface DiffTextMeasurer {
 
 /** Fonts for code may draw these as one sign, which need not be as wide as its characters. */
 const operators = ["===", "==", "!==", "!=", "=>", "<=", ">=", "->", "::", "++", "--"];
-/** With letters that differ most where any do. All together, since measuring takes time: if some are narrower, it shows. */
+/**
+ * Tells whether a font's characters are all equally wide. It holds the letters whose widths differ most in other
+ * fonts, and the signs above. They are measured as one text, since each measurement takes time.
+ */
 const sample = ["iljt.,|'fr1", ...operators].join(" ");
 /** So often, since a single letter's width may be rounded. */
 const REPEATED = 8;

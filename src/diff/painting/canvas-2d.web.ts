@@ -17,10 +17,10 @@ export function toCssFont({ family, size }: Pick<DiffTypography, "family" | "siz
 }
 
 /**
- * A page's own canvas, which is never seen: what was painted is handed to an element of the page. An element that one paints
- * on would be copied for each frame.
+ * Paints on a canvas that is never shown; the finished picture is handed to an element of the page. If one painted on
+ * a visible element, the browser would copy it for each frame.
  *
- * Edges are laid on whole pixels of the screen, since a background between two of them would leave a line to the next one.
+ * Edges are laid on whole pixels of the screen: where two backgrounds meet between two pixels, a line would be seen.
  */
 export class Canvas2D implements DiffCanvas {
   readonly #canvas = new OffscreenCanvas(1, 1);

@@ -70,8 +70,9 @@ export class DiffPlace {
     const last = this.#last;
     const editor = findShownEditor(model, reviewActions);
     const before = last?.editor;
-    // Only an editor that has just opened moves the view to itself. Whatever else has moved it was the page, as when a document
-    // has become shorter.
+    // A comment's editor that has just opened scrolls the view to itself, and the view stays there. Any other
+    // movement that the reader did not make is the browser's doing, as when a document has become shorter, and is
+    // undone.
     const hasOpened = editor !== null && editor.key !== before?.key && !last?.isHidden;
     let top = hasOpened ? view.scrollTop : (last?.top ?? 0);
     if (last && last.model !== model && last.model.files.length > 0) {

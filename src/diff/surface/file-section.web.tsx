@@ -88,8 +88,9 @@ function FileBody({ place, body, bodies, reviewActions }: BodyProps) {
         </div>
       </div>
       {isWide && hasFinePointer && (
-        // The body's own bar would lie at the end of the file, out of sight. This one lies over the end of the last line, and
-        // leaves its number free, where comments begin. Fingers move the lines themselves, and begin comments all over them.
+        // A scroll bar for long lines. The body's own one would lie at the end of the file, out of sight. This one
+        // lies over the last line, but not over its number, where comments begin. Fingers need no bar: they move the
+        // lines themselves, and a tap anywhere on a line begins a comment.
         <div
           ref={bar}
           aria-hidden

@@ -120,8 +120,8 @@ export class PaintedBodies {
   }
 
   /**
-   * Paints what has come into view, and so far around it. It begins when no more than a part of that is there, since several
-   * canvases at a time cost the page little more than one.
+   * Paints what has come into view, and what lies within `margin` around it. Nothing is painted until a part of that
+   * margin is used up, since painting several canvases at a time costs the page little more than painting one.
    */
   paint(margin = this.#margin): void {
     this.#margin = margin;

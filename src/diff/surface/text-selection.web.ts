@@ -155,8 +155,8 @@ export class TextSelection {
       const isTap = Math.hypot(event.clientX - x, event.clientY - y) <= TAP_SLOP && event.timeStamp - time <= TAP_MS;
       if (!isTap || isStopping || !hit?.target) return;
       this.#startComment?.(hit.target);
-      // The browser plays a mouse after a finger, which would take the focus from the comment. What was touched hears of the
-      // finger's end even when it has gone by then.
+      // After a touch the browser also sends mouse events, which would take the focus from the comment. The touched
+      // element gets `touchend` even if it has been removed from the page by then, so the listener is on that.
       if (event.pointerType === "touch")
         event.target?.addEventListener("touchend", playNoMouse, { once: true, passive: false });
     };

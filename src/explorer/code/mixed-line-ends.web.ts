@@ -12,7 +12,10 @@ class LineEnd extends RangeValue {}
 const lineEnd = new LineEnd();
 const hidden = Decoration.replace({});
 
-/** The "\r" at the end of lines, which cannot be seen, and each together with its line break, which is passed as one. */
+/**
+ * Hides the "\r" at the end of lines, and joins each one to its line break, so that the cursor passes both in one
+ * step.
+ */
 class LineEnds implements PluginValue {
   decorations: DecorationSet = Decoration.none;
   atoms = new RangeSetBuilder<RangeValue>().finish();

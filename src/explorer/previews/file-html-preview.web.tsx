@@ -42,8 +42,9 @@ function followAnchors(): void {
 const script = (code: string) => `<script>${code}</script>`;
 
 /**
- * A document's policy does not keep it from leaving for another address, with all that it knows. That of the document
- * around it does, so it stands in a frame within a frame. What it then finds in its place is an error: it is put back.
+ * A document's own content security policy does not keep it from navigating to another address and taking data along.
+ * The policy of the document around it does, so the preview is a frame within a frame. When the inner one has tried
+ * to leave it shows an error, and the document is put back.
  */
 function buildFrame(html: string): string {
   const page = withPreviewCsp(html, script(`(${followAnchors.toString()})()`));

@@ -46,8 +46,8 @@ function VirtualizedSource({
 }: { lines: SourceLine[] } & Pick<FileSourceViewProps, "location" | "navigationRevision">) {
   const list = useRef<FlatList<SourceLine>>(null);
   /**
-   * Where the view was last sent, and how often that has been tried: lines on the way have to be drawn before it is known
-   * where the wanted one is.
+   * The line to which the view was last sent, and how often that has been tried. It can take several attempts: the
+   * lines above have to be drawn before it is known where the wanted one is.
    */
   const wanted = useRef({ goal: "", attempts: 0 });
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);

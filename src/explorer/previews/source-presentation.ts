@@ -8,7 +8,10 @@ export type SourcePresentation = "highlighted" | "plain" | "unsupported";
 const KIB = 1024;
 const MIB = 1024 * KIB;
 
-/** The largest files, in bytes, whose text gets colours, and that are read and shown at all. Images are files too. */
+/**
+ * The largest sizes, in bytes, of texts that get colours ("highlighted"), and of files that are read and shown at all
+ * ("plain"), images included.
+ */
 export const SOURCE_PRESENTATION_BUDGETS: Record<SourcePlatform, { highlighted: number; plain: number }> = {
   web: { highlighted: MIB, plain: 20 * MIB },
   native: { highlighted: 256 * KIB, plain: 10 * MIB },

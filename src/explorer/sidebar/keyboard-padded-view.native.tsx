@@ -4,7 +4,10 @@ import { AnimatedView, useAnimatedStyle } from "@/ui/animation";
 import { shouldUseCompactExplorerKeyboardPadding, useKeyboardShift } from "@/ui/keyboard/keyboard-shift";
 import type { KeyboardPaddedViewProps } from "./keyboard-padded-view-props";
 
-/** Ends above the phone's keyboard, and else above its home bar. Changes reach down to the edge: they have room for both. */
+/**
+ * Ends above the phone's keyboard or, without one, above its home bar. The list of changes reaches down to the edge,
+ * since it leaves room for both itself.
+ */
 export function KeyboardPaddedView({ isGit, children }: KeyboardPaddedViewProps) {
   const explorerTab = usePanelStore((panels) => panels.explorerTab);
   const isPadded = shouldUseCompactExplorerKeyboardPadding({ isGit, explorerTab });

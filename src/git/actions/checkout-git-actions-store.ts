@@ -132,7 +132,10 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
       return run(action, act, subject);
     }
 
-    /** When the forge refuses, something has happened there that is not known here, as when others have merged. */
+    /**
+     * For actions that the forge carries out. When it refuses, something may have changed there that is not known
+     * here, such as a merge by someone else: so its state is fetched again.
+     */
     async function askForge(action: CheckoutAction, send: Parameters<typeof ask>[1]): Promise<void> {
       try {
         await ask(action, send);

@@ -50,7 +50,10 @@ export interface GitActions {
   /** What makes sense next. */
   primary: GitAction | null;
   secondary: readonly GitAction[];
-  /** All others, which can't be carried out now. A menu that shows one of them since before keeps its row. */
+  /**
+   * All other actions, which can't be carried out now. A menu that was opened while one of them still could be keeps
+   * its row.
+   */
   withdrawn: readonly GitAction[];
 }
 

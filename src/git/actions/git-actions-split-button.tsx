@@ -88,7 +88,10 @@ function GitActionsMenuContent(rows: RowsProps) {
   );
 }
 
-/** They are there while the menu is open, and stay as they were when it opened: no other action comes under the finger. */
+/**
+ * The rows of the open menu. They stay the ones that were there when it opened, so that no other action comes under
+ * the finger.
+ */
 function GitActionRows({ gitActions: { primary, secondary, withdrawn }, ids, header }: RowsProps) {
   const run = useGitActionRunner();
   const [shownIds] = useState(ids);

@@ -68,7 +68,8 @@ async function offerStash({ client, cwd, refresh, confirm, toast, t }: Deps, bra
       cancelLabel: t("branchSwitcher.later"),
     });
     if (!isWanted) return;
-    // All worktrees of a repository share one list, and agents put things away too: by now it may have another number.
+    // All worktrees of a repository share one list of stashes, and agents add to it too: since the question was
+    // asked, this one may have got another number.
     const found = (await list()).find((entry) => entry.branch === branch && entry.message === offered.message);
     if (!found) return;
     const { error } = await client.stashPop(cwd, found.index);

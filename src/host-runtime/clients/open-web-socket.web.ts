@@ -22,8 +22,8 @@ function takeEarlySocket(url: string): WebSocket | undefined {
 }
 
 /**
- * A page's daemon has it open a line while the app itself is still arriving. The first who wants one there gets that,
- * which saves two ways over a slow line before the first text.
+ * A page that was served by a daemon opens a socket to it while the app's own code is still loading. The first caller
+ * that wants to connect there gets this socket, which saves two round trips on a slow line before the first text.
  */
 export const openWebSocket: WebSocketFactory = (options) => {
   const socket = options.protocols ? undefined : takeEarlySocket(options.url);

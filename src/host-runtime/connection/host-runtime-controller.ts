@@ -185,7 +185,7 @@ export class HostRuntimeController extends HostRuntimeState {
     if (this.#cycle === cycle) await this.#chooseConnection(cycle);
   }
 
-  /** Finds out how far the daemon is over one connection, and goes live with it if there is no other that works. */
+  /** Measures how long the daemon takes to answer over one connection, and goes live with it if no other works. */
   async #probe(connection: HostConnection, cycle: ProbeCycle, takesOver = false): Promise<void> {
     const { id } = connection;
     const isCurrent = () => this.#cycle === cycle;

@@ -108,7 +108,10 @@ export function connectionFromListen(listen: string): HostConnection | null {
   }
 }
 
-/** Ids say nothing about a direct connection's TLS, nor about a relay's key or whether its TLS was chosen. */
+/**
+ * Equal ids are not enough: they say nothing about a direct connection's TLS, nor about a relay's key or whether its
+ * TLS was chosen.
+ */
 export function hostConnectionEquals(one: HostConnection, other: HostConnection): boolean {
   if (one.id !== other.id) return false;
   if (one.type === "directTcp" && other.type === "directTcp") return !one.useTls === !other.useTls;

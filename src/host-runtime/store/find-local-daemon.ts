@@ -7,7 +7,10 @@ import type { InitialDaemonConnectionHint } from "./initial-connection-hint";
 /** The development server names another where the daemon does not listen as usual. */
 const DEFAULT_ENDPOINT = process.env.EXPO_PUBLIC_DAEMON ?? "localhost:6767";
 const TIMEOUT_MS = 2500;
-/** Where the page came from there is a daemon, however busy it is or slow the line. Without it the app is empty. */
+/**
+ * The page was served by a daemon, so there is one, however busy it is or slow the line. It gets more time than others,
+ * since the app is empty without it.
+ */
 const HINT_TIMEOUT_MS = 30_000;
 
 interface Store {
@@ -26,8 +29,8 @@ function readHint({ listen, useTls }: InitialDaemonConnectionHint): HostConnecti
 }
 
 /**
- * Saves the daemon that the page names, else the one on this machine, if it answers. `onPasswordNeeded` hears when the
- * first wants a password.
+ * Saves the daemon that the page names, else the one on this machine, if it answers. `onPasswordNeeded` is called when
+ * the daemon that the page names wants a password.
  */
 export async function findLocalDaemon(
   store: Store,

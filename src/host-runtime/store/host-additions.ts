@@ -95,7 +95,10 @@ export function createHostAdditions(
   /** Ids from outside can have blanks around them, which a host is saved without. */
   const findHost = (serverId: string) => getHosts().find((host) => host.serverId === serverId.trim());
 
-  /** Whoever answers at an address can bear a saved host's id. As one more way to that host it learns the password. */
+  /**
+   * Any daemon can claim the id of a saved host. Once its address is saved as one more way to that host, it is sent the
+   * host's password, so the person is asked first.
+   */
   async function isJoiningAccepted(serverId: string, connection: HostConnection): Promise<boolean> {
     const saved = findHost(serverId);
     if (!saved || hostHasConnection(saved, connection)) return true;

@@ -30,7 +30,10 @@ export class AssistantPlayback {
   readonly #options: AssistantPlaybackOptions;
   /** In the order of their first pieces to arrive. */
   #groups = new Map<string, Group>();
-  /** Pieces of these may still be on their way. Without its beginning such an answer would hold up the next ones. */
+  /**
+   * Answers that were cut off or forgotten. Pieces of them may still arrive: taken for a new answer, whose beginning
+   * would never come, they would hold up the next ones.
+   */
   readonly #dropped = new Set<string>();
   #isRunning = false;
 

@@ -34,8 +34,8 @@ let ending: ReturnType<typeof setTimeout> | undefined;
 export const getVoice = (): VoiceRuntime => (voice ??= createVoice()).runtime;
 
 /**
- * Lets the hosts reach it, and plays what agents say outside of it. Gives back what ends it for good, unless it is
- * connected again at once: in development React mounts everything twice.
+ * Lets the hosts reach the spoken conversation, and plays what agents say outside of it. The returned function ends
+ * both for good, unless this is called again at once: in development React mounts everything twice.
  */
 export function connectVoice(): () => void {
   clearTimeout(ending);

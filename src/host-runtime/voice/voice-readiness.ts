@@ -10,7 +10,10 @@ export function getVoiceReadinessState({ serverInfo, mode }: Query): ServerCapab
   return serverInfo?.capabilities?.voice?.[mode] ?? null;
 }
 
-/** Why it cannot be used now, in the host's words. A host may give a reason for something that it has enabled. */
+/**
+ * Why voice mode or dictation cannot be used now, in the host's words. A host may also give a reason for something that
+ * it has enabled.
+ */
 export function resolveVoiceUnavailableMessage(query: Query): string | null {
   return getVoiceReadinessState(query)?.reason.trim() || null;
 }

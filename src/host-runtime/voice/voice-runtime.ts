@@ -298,7 +298,8 @@ export class VoiceRuntime {
     if (!isVoiceMode || !activeAgentId || !session.isConnected || phase === "starting" || phase === "stopping") return;
     const attempt = this.#attempts.next();
     this.#patch({ isVoiceSwitching: true });
-    // The turn and the person's words may have ended meanwhile. Nobody would tell, and the cue would go on for good.
+    // The agent's turn and the person's words may have ended while the line was lost. Nothing would report that any
+    // more, and the sound that means "waiting" would go on for good.
     this.#isTurnInProgress = false;
     this.#isHeard = false;
     if (phase !== "playing") this.#settle();

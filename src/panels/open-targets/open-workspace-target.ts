@@ -75,7 +75,10 @@ export function openPreferredWorkspaceTarget({ source, preferences, ...opening }
   return openWorkspaceTargetAtLocation({ ...opening, location: preferences[source] ? "side" : "main" });
 }
 
-/** The same, but takes the place of what was only looked at: tabs do not pile up, and nothing unsaved is lost. */
+/**
+ * Like `openPreferredWorkspaceTarget`, but reuses the tab in front if that shows the same kind of thing and nothing
+ * unsaved, so that tabs do not pile up.
+ */
 export function openPreferredWorkspacePreview({
   serverId,
   workspaceId,

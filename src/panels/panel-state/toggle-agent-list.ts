@@ -6,7 +6,10 @@ export function isWorkspaceFocusModeEnabled(pathname: string): boolean {
   return getPanelStore().getState().desktop.focusModeEnabled && parseHostWorkspaceRouteFromPathname(pathname) !== null;
 }
 
-/** Shows the list of agents, or puts it away. Where focus mode hides it, open or not, people want to see it. */
+/**
+ * Shows the list of agents, or puts it away. Focus mode hides the list even if it is open; there this always shows it,
+ * and ends focus mode.
+ */
 export function toggleAgentList({ pathname, isCompact }: { pathname: string; isCompact: boolean }): void {
   const panels = getPanelStore().getState();
   if (isCompact || !isWorkspaceFocusModeEnabled(pathname)) return panels.toggleAgentListForLayout(isCompact);

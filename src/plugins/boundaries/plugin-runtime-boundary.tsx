@@ -13,8 +13,9 @@ interface Props {
 }
 
 /**
- * Gives what a plugin draws the plugin's own cache, its host with what the app knows of that, and its host side. Draws
- * nothing until these are there.
+ * Gives a plugin's components what they can ask for: the plugin's own query cache, its host, the part of the plugin
+ * that runs there, and what the app knows of the host's workspaces and agents. Draws nothing until the plugin's
+ * runtime is there.
  */
 export function PluginRuntimeBoundary({ plugin, client, children }: Props) {
   const runtime = usePluginSurfaceRuntime(client, plugin);

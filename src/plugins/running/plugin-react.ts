@@ -1,8 +1,9 @@
 import * as react from "react";
 import * as jsxRuntime from "react/jsx-runtime";
 
-// When a component fails while it leaves, React lays that to whatever stood around it: a screen of the app, since the
-// plugin's own place has gone with the component. So plugins get a React in which leaving can't fail.
+// When a component fails while it is being removed, React blames whatever stood around it. The plugin's own error
+// boundary may be gone by then, so a screen of the app would fail. Plugins therefore get a React in which the removal
+// cannot fail.
 
 // oxlint-disable-next-line typescript/no-explicit-any -- functions of all kinds
 type AnyFunction = (...given: any[]) => any;

@@ -121,7 +121,8 @@ function changeList<Kind extends keyof PluginContributions>(
 }
 
 function evaluate(id: string, bundle: string): (requireModule: (name: string) => unknown) => unknown {
-  // Not directly: the code is to see the global scope alone, and phones know no other way.
+  // Called indirectly, `eval` lets the code see the global scope alone. Phones have no other way to run code from a
+  // text.
   // oxlint-disable-next-line eslint/no-eval
   const factory: unknown = (0, eval)(bundle);
   if (typeof factory !== "function") throw new Error(`Plugin ${id} client bundle is not executable`);

@@ -13,7 +13,7 @@ export function createPluginNavigation({ serverId, workspaceId }: { serverId: st
   function openPanel(target: WorkspaceTabTarget, location: PluginPanelLocation): void {
     if (!workspaceId) throw new Error("No active workspace");
     let placement: WorkspaceTabPlacement | undefined;
-    // Where no panes stand side by side, the explorer shows nothing of a plugin's: there it is a tab like any other.
+    // On a compact screen the explorer cannot show a plugin's panel, which opens as a tab like any other.
     if (location === "explorer" && !usesCompactExplorerSidebar({ isCompact: isCompactFormFactor() })) {
       const paneId = showExplorerPane(buildWorkspaceKey({ serverId, workspaceId }));
       if (!paneId) throw new Error("Explorer is unavailable");

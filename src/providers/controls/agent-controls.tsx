@@ -77,7 +77,8 @@ export const AgentControls = memo(function AgentControls(props: Props) {
   const profiles = useAgentProfilePicker({
     serverId,
     availableProviders: provider ? [provider] : [],
-    // The agent's own modes come first: while its provider is being looked at again, that has none to tell.
+    // The agent's own modes are preferred to its provider's: the provider lists none while the host is looking at it
+    // again.
     target: { kind: "agent", agentId, availableModeIds: areModesKnown ? ownModes.map(({ id }) => id) : offer.modeIds },
   });
   const { editor, ...profileActions } = useProfileActions(serverId, profiles !== null);

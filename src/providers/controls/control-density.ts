@@ -27,7 +27,10 @@ export interface ComposerControlInventory {
   fontScale: number;
 }
 
-/** So much more room than it takes is needed to say more again: otherwise a width between the two would flicker. */
+/**
+ * The controls show more again only when there is this much more room than that takes. Otherwise they would flicker
+ * at a width between the two forms.
+ */
 const MARGIN = 12;
 const LETTER = 7;
 

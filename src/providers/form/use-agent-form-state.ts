@@ -184,7 +184,8 @@ export function useAgentFormState({
     };
     const { form: next } = resolveAgentForm(state, action);
     dispatch(action);
-    // A provider that can't be used now tells of no modes, nor does another host's: none of them is gone for that.
+    // A provider that can't be used now lists no modes, nor does one of another host. The remembered mode is not gone
+    // for that, so no previous provider is named then: its mode would be forgotten.
     const oldModes = entry?.modes;
     remember((current) =>
       applyAgentProfilePreferences({

@@ -8,13 +8,18 @@ export interface CachedDirectory {
   agents: Map<string, AgentSnapshot>;
   workspaces: Map<string, WorkspaceDescriptor>;
   projects: Map<string, ProjectDescriptor>;
-  /** Up to where the host's changes are in here. A list that it does not name has to be asked for whole. */
+  /**
+   * Up to which of the host's changes each list in here is complete. A list that is not named has to be fetched whole.
+   */
   checkpoint?: DirectoryCheckpoint | undefined;
 }
 
 const cursorNames = { agent: "agents", workspace: "workspaces", project: "projects" } as const;
 
-/** Puts a host's rows together. What invalid rows held the host has to tell anew, so their lists lose their cursors. */
+/**
+ * Puts a host's rows together. A list with an invalid row loses its cursor, so that the host is asked for all of it
+ * again.
+ */
 export function buildCachedDirectory(rows: ReplicaRow[]): { directory: CachedDirectory; invalid: ReplicaRow[] } {
   const directory: CachedDirectory = { agents: new Map(), workspaces: new Map(), projects: new Map() };
   const invalid: ReplicaRow[] = [];

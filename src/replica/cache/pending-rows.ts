@@ -44,7 +44,10 @@ export class PendingRows {
     this.#baselines.add(serverId);
   }
 
-  /** Drops changes of a host that is no longer stored. False when they are a baseline: that stands for itself. */
+  /**
+   * Drops the changes of a host whose stored rows were deleted, since they mean nothing without those rows. A baseline
+   * is complete by itself: then the changes stay, and the answer is false.
+   */
   dropLooseChanges(serverId: string): boolean {
     if (this.#baselines.has(serverId)) return false;
     this.#drop((row) => row.serverId === serverId && row.kind !== "timeline");

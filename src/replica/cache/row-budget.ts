@@ -33,9 +33,9 @@ function orderHosts(sizes: StoredSizes, { deletes, upserts }: ReplicaRowChanges)
 }
 
 /**
- * Makes room. The timelines go first that were written longest ago, as each is when somebody opens it: they are most of
- * what there is, and of a host that is away nobody else has them. Only then whole hosts go. Gives what is left of the
- * changes, and what is stored once they are written.
+ * Makes room. Timelines go first, since they take up the most: the ones that were written longest ago, and opening a
+ * timeline writes it anew. No more of them go than have to, since the timelines of a host that is away can be read only
+ * here. Whole hosts go last. Gives what is left of the changes, and what is stored once they are written.
  */
 export function fitToBudget(stored: StoredSizes, changes: ReplicaRowChanges, maxBytes: number) {
   const sizes = applyToSizes(stored, changes);

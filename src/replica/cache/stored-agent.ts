@@ -43,8 +43,9 @@ export const StoredAgentSchema = z.strictObject({
 export type StoredAgent = z.infer<typeof StoredAgentSchema>;
 
 /**
- * Leaves out what is only wanted with the agent open, when its host tells it anew: modes, usage, how to resume the session.
- * What it waits for stays: a host that is asked for what is new says nothing of an agent that still waits.
+ * Leaves out what is only needed while the agent is open, when its host sends it again: modes, usage, how to resume the
+ * session. The questions that the agent waits on are kept: a host that is asked only for what has changed does not
+ * mention an agent that is still waiting.
  */
 export function serializeAgent(agent: AgentSnapshot): StoredAgent {
   const { features: _features, runtimeInfo: _info, lastUsage: _usage, ...snapshot } = projectAgentSnapshot(agent);

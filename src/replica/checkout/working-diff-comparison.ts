@@ -57,7 +57,10 @@ export function selectWorkingDiffComparison(checkout: ComparedCheckout, comparis
   workingDiffComparisons.setState((choices) => new Map(choices).set(keyOf(checkout), choice), true);
 }
 
-/** To be called with whatever a host says of a checkout: a choice made in the other state is gone for good. */
+/**
+ * To be called with whatever a host says of a checkout. Forgets what was chosen while the checkout was dirty once it is
+ * clean, and the other way round: the choice must not return when the checkout changes back.
+ */
 export function expireWorkingDiffComparisons({ isDirty, ...place }: Checkout & { isDirty: boolean }): void {
   const { serverId, cwd } = normalizeCheckout(place);
   const isOver = (choice: Choice) =>

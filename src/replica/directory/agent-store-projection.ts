@@ -22,8 +22,8 @@ export interface AgentDepartures {
   /** Whether someone has the agent on screen or in a tab. */
   isOpen(agentId: string): boolean;
   /**
-   * The host no longer lists the agent, since it is gone or archived. What waits for it should learn of it. What was
-   * written to an open one and not sent yet has to stay.
+   * The host no longer lists the agent, since it is gone or archived. Tell whoever waits for the agent. If it is open,
+   * keep what the person has written to it and not sent yet.
    */
   onAgentRemoved(agentId: string, isOpen: boolean): void;
 }

@@ -49,8 +49,9 @@ export async function archiveAgent(
     try {
       show((await requireClient(serverId).archiveAgent(agentId)).archivedAt);
     } catch (error) {
-      // The answer can get lost though the host has archived the agent, and has taken it off its list. What a second
-      // press has found was archived already: only the first knows how the agent was.
+      // Without the agent on the host's list there is nothing to restore: the host has archived it, and only the answer
+      // got lost. And when the button was pressed twice, the second call found the agent archived by the first: only
+      // the first call knows how the agent was before.
       if (agent && !agent.archivedAt && readSession()?.agents.has(agentId))
         directories.restoreAgentSnapshot(serverId, agentId, agent);
       restoreLists();

@@ -48,8 +48,8 @@ export async function applyProvidersSnapshotUpdate(
 }
 
 /**
- * A screen can ask for its providers before the host has been asked to tell of them. What the host was still looking at
- * by then may have come unheard.
+ * A screen can fetch its providers before this connection has subscribed to news of them. If the host was still
+ * checking some of them then, its final word may have been missed, so these snapshots are fetched again.
  */
 export async function refetchUnfinishedSnapshots({ queryClient, serverId }: Omit<Host, "client">): Promise<void> {
   const queryKey = providersSnapshotQueryRoot(serverId);

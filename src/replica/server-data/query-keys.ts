@@ -1,5 +1,5 @@
-// Under which the query cache holds what hosts were asked for: the family first, and then the host. Readers may add
-// elements of their own at the end; what refreshes a family, a host or a checkout goes by how the keys begin.
+// The keys under which the query cache holds what hosts were asked for: the family first, and then the host. Readers
+// may add elements of their own at the end; what refreshes a family, a host or a checkout goes by how the keys begin.
 
 import type { CheckoutDiffCompare } from "@/protocol/checkout-records";
 import type { DraftCommandConfig } from "@/protocol/provider-messages";

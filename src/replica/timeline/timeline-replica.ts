@@ -39,7 +39,10 @@ class TimelineReplicaOwner implements TimelineReplica {
     storage.commitTimeline(serverId, agentId, { agentId, record, hasOlder });
   }
 
-  /** The copy is an earlier state of the same timeline, so it only serves while nothing else is held. */
+  /**
+   * Shows the device's copy, unless the session holds something of this timeline already: the copy is never newer than
+   * that.
+   */
   async #load(agentId: string): Promise<void> {
     const { serverId, storage, prepareAgent } = this.#options;
     if (this.#isHeld(agentId)) return;

@@ -21,7 +21,8 @@ import {
   type WorkspaceStructure,
 } from "./workspace-structure";
 
-// Records and plain values are compared as they are, whatever is made anew each time by its content.
+// Selectors that build a new object at every call need `dequal`, or each change of the store would draw the component
+// anew. The others give back what the store holds, which is compared by identity.
 
 export function useWorkspace(serverId: MaybeId, workspaceId: MaybeId) {
   return useSessionStore((state) => selectWorkspace(state, serverId, workspaceId));

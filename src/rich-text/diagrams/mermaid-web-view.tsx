@@ -20,10 +20,15 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** How long until the page is asked for again that has not come: the host may be away for a moment only. */
+/**
+ * How long to wait before a page that could not be fetched is asked for again: the host may be away for a moment only.
+ */
 const RETRY_MS = 5000;
 
-/** Other late pieces load a newer version of the app where theirs is gone. A diagram is nothing that a person has pressed. */
+/**
+ * Where other code that is fetched late is gone from the host, a newer version of the app is loaded. A diagram only
+ * tries again: the person has pressed nothing, so the app must not reload.
+ */
 async function fetchPage(pause = RETRY_MS): Promise<string> {
   try {
     return (await import("./mermaid-runtime-html")).mermaidRuntimeHtml;

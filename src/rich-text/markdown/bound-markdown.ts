@@ -47,7 +47,10 @@ function boundEmphasis({ inline: { ruler2 } }: MarkdownIt): void {
 const lineOf = ({ src, bMarks, eMarks }: StateBlock, line: number) => src.slice(bMarks[line], eMarks[line]);
 const countCells = (line: string) => line.split("|").length;
 
-/** A row that is too short is filled up with empty cells. A table ends where those outnumber its letters. */
+/**
+ * The parser fills up short rows with empty cells, so that a few letters could make thousands. A table therefore ends
+ * where its empty cells outnumber its letters.
+ */
 function boundTables({ block: { ruler } }: MarkdownIt): void {
   let columns = 0;
   let spare = 0;

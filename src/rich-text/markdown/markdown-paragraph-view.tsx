@@ -4,7 +4,7 @@ import { markdownCopyDataSet } from "./markdown-copy";
 
 interface Props {
   paragraphStyle: StyleProp<ViewStyle>;
-  /** Texts and images stand in one line then, each in its middle. A text alone is as wide as the paragraph. */
+  /** If so, texts and images stand beside each other in one line. A text alone is as wide as the paragraph. */
   containsImage: boolean;
   children: ReactNode;
 }

@@ -2,7 +2,10 @@ import { graphemeSegmenter } from "./grapheme-segmenter";
 
 export type TextPhase = "streaming" | "complete";
 
-/** How much of the text that has arrived is shown, in UTF-16 units. Nothing changed: the very same state. */
+/**
+ * How much of the text that has arrived is shown, in UTF-16 units. A step that changes nothing gives back the same
+ * state.
+ */
 export interface TextRevealState {
   target: string;
   revealed: number;
@@ -50,7 +53,10 @@ export function isTextRevealSettled(state: TextRevealState): boolean {
   return state.revealed >= state.target.length;
 }
 
-/** Null when this frame comes too early: faster displays too get 60 steps a second, and their odd rest counts on. */
+/**
+ * Null when this frame comes too early: faster displays get 60 steps a second too. Time left over from one step counts
+ * towards the next.
+ */
 export function nextTextRevealFrame(
   lastStepAtMs: number | null,
   nowMs: number,

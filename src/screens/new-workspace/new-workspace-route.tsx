@@ -5,7 +5,10 @@ import { NewWorkspaceScreen } from "./new-workspace-screen";
 
 const textOf = (parameter: string | string[] | undefined) => (typeof parameter === "string" ? parameter : undefined);
 
-/** Another address is another screen. So is a return to one that has done its work: it would be locked for good. */
+/**
+ * Each address gets a new screen. So does coming back to a screen that has made its workspace, since that one stays
+ * locked.
+ */
 export function NewWorkspaceRoute() {
   const { serverId, dir, name, projectId, draftId } = useLocalSearchParams();
   const origin = {

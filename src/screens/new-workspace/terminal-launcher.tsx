@@ -49,7 +49,8 @@ export function TerminalLauncher(props: Props) {
     launch.run(serverId, async (attempt) => {
       const typed = prompt.getSnapshot();
       const outcome = await runCreateTerminalWorkspace({ ...(await prepare()), attempt, profile, prompt: typed });
-      // Who went elsewhere meanwhile and comes back must not take it for something that is still to be run.
+      // The person went elsewhere while the workspace was made. If the text were still here when they come back, they
+      // would take it for something that is still to be run.
       if (outcome === "background" && command === null && prompt.getSnapshot() === typed) {
         prompt.set("");
         setDoneCount((count) => count + 1);

@@ -13,12 +13,15 @@ export function registerImageUses(list: ListImageIds): void {
 
 let areAllRegistered = false;
 
-/** Nothing is deleted before this: messages say which images they need only when their code has come. */
+/**
+ * To be called once every module that refers to images has been loaded and has registered its list. Before that nothing
+ * is deleted, since images of a missing list would seem unused.
+ */
 export function allImageUsesAreRegistered(): void {
   areAllRegistered = true;
 }
 
-/** Other tabs need images that this one does not know, so it waits for a time when there are none. */
+/** Does nothing while other tabs are open: they may need images of which this tab does not know. */
 export async function deleteUnusedImages(): Promise<void> {
   if (!areAllRegistered || !(await isOnlyTab())) return;
   const referencedIds = new Set<string>();

@@ -19,7 +19,10 @@ export interface DraftRecord {
   readonly updatedAt: number;
   /** Counts the changes, from 1. */
   readonly version: number;
-  /** The ids of messages that have come back into it, latest last: where else the device has them, they no longer count. */
+  /**
+   * The ids of messages whose text has come back into this draft, latest last. If the device still has such a message
+   * in a queue or as being sent, that record no longer counts.
+   */
   readonly returned?: readonly string[] | undefined;
 }
 
@@ -52,7 +55,10 @@ export function createDraftRecord(
   };
 }
 
-/** The same record when it has this text already. What was sent or given up does not come back with new text. */
+/**
+ * Gives back the same record when it has this text already. A draft that was sent or given up begins anew: its
+ * attachments do not come back with the new text.
+ */
 export function editDraftRecordText(record: DraftRecord | undefined, text: string): DraftRecord {
   const input = toDraftInputIfReady(record);
   if (record && input?.text === text) return record;

@@ -19,8 +19,9 @@ const DRAFT_PERSIST_INTERVAL_MS = 200;
 const NEWS_DELAY_MS = 30;
 
 /**
- * Keeps drafts on the device, in one record that all tabs share. So each tab reads before it writes: of each draft the
- * latest record holds, and of two that do not know of each other, both. Where reading fails, nothing is written.
+ * Keeps drafts on the device, in one record that all tabs share. So each tab reads before it writes. The latest version
+ * of a draft counts; where two tabs have changed a draft without knowing of each other, both changes are joined. Where
+ * reading fails, nothing is written.
  */
 export function keepDrafts(
   store: StoreApi<{ drafts: Drafts }>,
@@ -115,7 +116,8 @@ function joinDrafts(ours: Drafts, theirs: Drafts, known: Drafts | undefined): Dr
   for (const [key, draft] of ours) {
     const other = theirs.get(key);
     const before = known?.get(key);
-    // Another tab finished this draft so long ago that its record is gone. A recent draft was only overlooked.
+    // The stored record lacks this draft. If the draft is old, another tab has finished it and then removed it. If it
+    // is recent, another tab has merely written without knowing of it, so it stays.
     if (!other && before === draft && !isRecentDraft(draft)) continue;
     const haveBothChanged = known && other && draft !== before && (!before || isLaterDraft(other, before));
     if (haveBothChanged) joined.set(key, joinDraftChanges(before, draft, other));

@@ -2,7 +2,10 @@ import { identifyAttachment } from "../identify-attachment.ts";
 import { EMPTY_DRAFT, type DraftInput } from "./draft-record.ts";
 import { getDraftStore } from "./draft-store.ts";
 
-/** What comes back stands in front of what has been typed and attached meanwhile. Both may have brought the same. */
+/**
+ * What comes back stands in front of what has been typed and attached meanwhile. An attachment that is in both is kept
+ * once.
+ */
 function putBefore(returned: DraftInput, typed: DraftInput): DraftInput {
   const known = new Set(returned.attachments.map(identifyAttachment));
   const others = typed.attachments.filter((attachment) => !known.has(identifyAttachment(attachment)));

@@ -91,7 +91,10 @@ async function migrateImage(stored: unknown, storeLegacyImage: StoreLegacyImage)
   }
 }
 
-/** Of the drafts for each place that a workspace was made from, the latest becomes that of the one screen. */
+/**
+ * Earlier versions kept one draft for each place that a workspace was made from. Now a single screen serves all places,
+ * and the latest of those drafts becomes its draft.
+ */
 function joinNewWorkspaceDrafts(drafts: Drafts): Drafts {
   const legacy = [...drafts].filter(([key]) => isLegacyNewWorkspaceDraftKey(key));
   if (legacy.length === 0) return drafts;

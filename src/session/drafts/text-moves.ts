@@ -87,8 +87,8 @@ export function withoutTakenTexts(drafts: Drafts, emptied: readonly EmptiedDraft
 const beingKept = new Set<Promise<unknown>>();
 
 /**
- * For the writing of a text that has just left its draft. Drafts are not written before it has ended: until then the device
- * has the text nowhere else.
+ * Wrap the writing of a text that has just left its draft in this. Drafts are not written until it has ended: up to
+ * then, the stored draft is the only place on the device that has the text.
  */
 export function keepBeforeDrafts<Result>(writing: Promise<Result>): Promise<Result> {
   beingKept.add(writing);

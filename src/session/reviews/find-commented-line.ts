@@ -54,8 +54,8 @@ class SideLines {
   }
 
   /**
-   * No other line that can be seen says the same. Unless the whole file can be seen, it must be one that is not in every
-   * file.
+   * Whether no other line that can be seen has this text. Unless the whole file can be seen, the text must also be long
+   * enough: a short one, such as a closing bracket, probably stands in the hidden part as well.
    */
   isLandmark(text: string): boolean {
     return this.#counts.get(text) === 1 && (this.#isWhole || saysMuch(text));
@@ -124,10 +124,9 @@ export function findCommentedFile(
 }
 
 /**
- * Many lines of a file say the same, and an agent writes around them. What tells them apart are landmarks, which stand there
- * once. `before` leads from the line that was seen to the next of them.
- *
- * How the lines above another, or below, compare with those that stood there.
+ * Compares the lines above a line (`step` -1) or below it (1) with `before`: the lines that stood there when the
+ * commented line was seen last, the closest first. Many lines of a file have the same text, so `before` reaches up to a
+ * landmark if there was one nearby: a line whose text stands in the file only once.
  */
 function compareAround(lines: SideLines, index: number, step: 1 | -1, before: readonly string[]) {
   const text = shorten(lines.lines[index]!.cell.content);
@@ -160,11 +159,13 @@ function compareSurroundings(lines: SideLines, index: number, seen: SeenLine) {
     seen.isOnlyOne === true && lines.isLandmark(shorten(cell.content)) && [...seen.above, ...seen.below].some(isNear);
   // What an agent adds below a line does not make it another one.
   const isBelowSame = above.isUpToSame && above.isSame;
-  // What repeats the lines around it may be written after the same pattern, and have a line of its own that says the same.
+  // If the earlier neighbours now stand here more often than before, an agent has probably written a similar block next
+  // to the old one. Then this line may belong to the new block, though it has the same text.
   const before = [...seen.above, ...seen.below];
   const isRepeated = [...above.now, ...below.now].filter((text) => before.includes(text)).length > before.length;
   const isBetweenSame = above.isUpToSame && below.isUpToSame && above.hasSameTwins && below.hasSameTwins && !isRepeated;
-  // An agent's work does not change the old numbers until it is committed, which may happen while a line is gone.
+  // What an agent writes does not change a line's number on the old side, so that number is the better proof. A commit
+  // does change it, and may have happened while the line was gone: hence `isGone` below.
   const isInItsPlace =
     seen.oldLineNumber && cell.oldLineNumber
       ? cell.oldLineNumber === seen.oldLineNumber

@@ -240,7 +240,10 @@ export function getReviewDraftStore(): KeptReviewDraftStore {
 
 const hasReview = (attachments: readonly ComposerAttachment[]) => attachments.some(({ kind }) => kind === "review");
 
-/** For a message that leaves its composer with these. At once, but for the app's start, when it is not known what there is. */
+/**
+ * Takes the comments of a review off their diffs, since a message that leaves its composer carries them now. This is
+ * done at once, except while the app starts and the stored comments are still being read.
+ */
 export async function takeReviewComments(attachments: readonly ComposerAttachment[]): Promise<void> {
   if (!hasReview(attachments)) return;
   const { kept, getState } = getReviewDraftStore();

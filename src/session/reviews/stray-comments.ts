@@ -11,13 +11,17 @@ export interface ShownDiff {
 }
 
 /**
- * When an agent commits, what is compared changes by itself, and comments would stay behind with a diff that is no
- * longer shown. Those whose lines the next diff holds come along, and those whose lines are in no diff.
+ * When an agent commits, the comparison on screen changes by itself, and comments would stay behind with a diff that is
+ * no longer shown. This moves them to the new diff: those whose lines it has, and those whose lines no diff has any
+ * more.
  */
 export class StrayComments {
   readonly #store: KeptReviewDraftStore;
   #arrival: string | undefined;
-  /** What was elsewhere when this diff came, and nothing later: another tab may be at work on another diff. */
+  /**
+   * The ids of the comments that stood in other diffs when this one was opened. Comments that are added there later are
+   * left alone: another tab may be at work on that diff.
+   */
   #ids: readonly string[] = [];
 
   constructor(store: KeptReviewDraftStore) {

@@ -130,7 +130,10 @@ export class UnsavedComments {
   /** The last begun is the last. */
   readonly #byId = new Map<string, UnsavedComment>();
   readonly #changed = new Set<UnsavedComment>();
-  /** Found on the device at the start. Another tab may have them open: until they change here, its text holds. */
+  /**
+   * The comments that were found on the device at the start. Another tab may be editing them, so the stored text counts
+   * until they are changed in this tab.
+   */
   readonly #found = new Map<UnsavedComment, { id: string; stored: StoredComment }>();
   #timer: ReturnType<typeof setTimeout> | undefined;
 

@@ -89,7 +89,10 @@ test.each([true, false])("what the host refuses is taken back (tracked by the ho
   await vi.waitFor(async () => expect(await readKeptMessages()).toEqual([]));
 });
 
-/** A host that may take a message twice. Its timeline shows none of ours until it has been looked at so many times. */
+/**
+ * A host that may take a message twice. Its timeline lacks the message the first `looksInVain` times that it is
+ * fetched.
+ */
 function playOlderHost({ looksInVain }: { looksInVain: number }) {
   const sendAgentMessage = vi.fn<DaemonClient["sendAgentMessage"]>(async () => {
     throw new DaemonConnectionError("Gone");

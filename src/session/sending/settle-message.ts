@@ -24,8 +24,8 @@ function ignoresKnownMessages(client: DaemonClient): boolean {
 }
 
 /**
- * Takes what was typed back to where the person can send it again, which then has the ids of `listReturned`. Its images are
- * kept until that is done.
+ * Puts what was typed back to where the person can send it again, and notes the ids of `listReturned` there. The
+ * message's images are kept until that is done.
  */
 export type TakeBack = (message: SentMessage, error: unknown) => unknown;
 
@@ -35,8 +35,8 @@ export const listReturned = ({ clientMessageId, queuedId }: SentMessageIds): str
   queuedId === undefined ? [clientMessageId] : [clientMessageId, queuedId];
 
 /**
- * Sees a message through that is on screen as being sent. Fails when its agent does not have it, and only then: the text is
- * back by that time. Without a client to send it with, it may have been sent already.
+ * Brings a message that is on screen as being sent to its end. Fails only when its agent does not have it, and not
+ * before the text has been taken back. Without a `client`, the host may have the message already.
  */
 export async function settleMessage(
   message: SentMessage,
@@ -52,7 +52,10 @@ export async function settleMessage(
   await end(message);
 }
 
-/** Until the text is where it belongs now, and nowhere else, the message tells the next start which place holds. */
+/**
+ * The stored message is removed last. Should the app end before the text is stored in its new place, the next start
+ * needs the message to tell where the text belongs.
+ */
 async function end(message: SentMessage): Promise<void> {
   await saveMovedTexts();
   await forgetMessage(message);

@@ -31,7 +31,8 @@ export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: stri
     if (derived === undefined) ofEntry.set(entry, (derived = deriveEntry(entry, epoch)));
     if (!derived || (isBlankPiece(entry) && !goesOn(items, derived))) continue;
     if (!("kind" in derived)) putTaskList(items, taskLists, entry, derived);
-    // A compaction that has several numbers was told whole. Any other may be the end of one that is shown already.
+    // An entry with several numbers tells of a compaction from its beginning to its end. One with a single number may
+    // be the end of a compaction that is shown already.
     else if (derived.kind === "compaction" && !hasSeveralNumbers(entry)) putCompaction(items, derived);
     else items.push(withOwnId(entry, derived, ids));
   }
@@ -39,7 +40,10 @@ export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: stri
   return items;
 }
 
-/** Older hosts may have taken a message twice when it was sent again, and some providers count calls anew each turn. */
+/**
+ * Gives an item another id if its own is taken: older hosts may have taken a message twice when it was sent again, and
+ * some providers count their calls anew each turn.
+ */
 function withOwnId(entry: TimelineEntry, item: StreamItem, taken: Set<string>): StreamItem {
   const isTaken = taken.has(item.id);
   const own = isTaken ? { ...item, id: `${item.id}:${entry.runs[0]?.startSeq ?? entry.localId}` } : item;
@@ -65,8 +69,8 @@ function isBlankPiece(entry: TimelineEntry): boolean {
 }
 
 /**
- * Whether this is a part of the last text, which a report of something further up, a compaction or a prompt has cut. An
- * empty line can be a part. Below a prompt only the message's id tells.
+ * Whether `next` continues the last text, which may have been cut in two by a compaction, a prompt or news of something
+ * further up. An empty line is shown only then. After a prompt, nothing but the same message id proves it.
  */
 function goesOn(items: readonly StreamItem[], next: StreamItem | TaskListState): boolean {
   const place = items.findLastIndex(({ kind }) => kind !== "user_message" && kind !== "compaction");

@@ -70,8 +70,8 @@ function idOf({ item }: TimelineEntry): string | undefined {
 }
 
 /**
- * Where an entry stands among those that are held. What began before a part that is held stands at the first number
- * that is: there it was when it came live.
+ * The number by which an entry is sorted among those that are held. An entry that began before a held part gets the
+ * first number of that part, which is where it stood when it came live.
  */
 export function placeOf({ runs }: TimelineEntry, parts: readonly TimelineSpan[]): number {
   for (const run of runs) {

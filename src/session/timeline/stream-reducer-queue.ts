@@ -13,11 +13,14 @@ export interface AgentStreamReducerPorts {
 export type { AgentStreamReducerQueue };
 
 /**
- * What streams in is folded in this long after the first of it has come. It waits for no frame: a page that is asked for one
- * works out its styles and layout, also where nothing of what has come is drawn yet.
+ * How long live events are gathered before they are folded in. This is a timer and not an animation frame: asking for a
+ * frame makes the browser work out styles and layout, even when nothing of these events is drawn yet.
  */
 const WAIT_MS = 48;
-/** So many events wait for what is missing before them. The page that brings that brings what was dropped, too. */
+/**
+ * At most this many events wait for earlier ones that are missing; the oldest are dropped. The page that brings the
+ * missing events brings the dropped ones too.
+ */
 const MAX_WAITING = 1000;
 
 /**
@@ -84,7 +87,7 @@ class AgentStreamReducerQueue {
     this.#foldIn([agentId]);
   }
 
-  /** Changes the store once for all of them: each change has every screen look whether it is meant. */
+  /** Changes the store once for all agents, since each change makes every screen check whether it is concerned. */
   #foldIn(agentIds: readonly string[]): void {
     const results = new Map<string, AgentStreamFoldResult>();
     try {
@@ -114,7 +117,10 @@ class AgentStreamReducerQueue {
     return this.#waiting.has(agentId);
   }
 
-  /** For events that the timeline does not hold, as a page shows that was asked for after they came. */
+  /**
+   * Gives up events that wait for their place. To be called when a page that was asked for after they came shows that
+   * the timeline does not hold them.
+   */
   forget(agentId: string, events: readonly LiveTimelineEvent[]): void {
     const waiting = this.#waiting.get(agentId);
     const rest = waiting?.filter((event) => !isPlacedEvent(event) || !events.includes(event));

@@ -10,8 +10,8 @@ interface TimelinePart extends TimelineSpan {
 }
 
 /**
- * What the app holds of an agent's timeline. The next live event is expected right after `endSeq`. Of an empty timeline
- * it is the empty span before the number that comes first.
+ * What the app holds of an agent's timeline. The next live event is expected right after `endSeq`. For an empty
+ * timeline `startSeq` is the number that comes first, and `endSeq` the one before it.
  */
 export interface TimelineRange extends TimelineSpan {
   /** Sequence numbers compare only within one epoch of the timeline. */

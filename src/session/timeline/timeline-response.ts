@@ -44,7 +44,10 @@ export function processTimelineResponse(input: TimelineResponseInput): TimelineR
   return settleSubmissions(applyPage(input), input);
 }
 
-/** A message that the daemon had taken before the page was asked for, and that is not there, was rewound away. */
+/**
+ * Drops messages that the daemon had accepted before the page was asked for, and that the page lacks: the conversation
+ * was rewound to before them.
+ */
 function settleSubmissions(
   merged: TimelineResponseResult,
   { payload, request }: TimelineResponseInput,

@@ -45,8 +45,9 @@ type Mark = { status: "pending" | "retrying" } | { status: "error"; error: strin
 
 /**
  * Follows the timelines that someone looks at, or did and still has open in a tab. One subscription covers them all;
- * once the daemon has confirmed it, each timeline is brought up to date, those on screen first. After every wait the
- * work asks whether it still counts: a run while it is its agent's own, the subscription by the membership's generation.
+ * once the daemon has confirmed it, each timeline is brought up to date, those on screen first. Work may be outdated
+ * after every `await`, so it checks: a run must still be its agent's current one, and a subscription must be of the
+ * current generation of the membership.
  */
 class ViewedTimelines implements ViewedTimelineSync {
   readonly #ports: ViewedTimelinePorts;

@@ -6,8 +6,8 @@ import { buildWorkspaceAttachmentScopeKey } from "./scope-key.ts";
 import { workspaceAttachmentsStore } from "./workspace-attachments-store.ts";
 
 /**
- * For a message that comes back long after it left its composer: what its workspace had added is known only from it by
- * now. The comments of a review go back to their lines.
+ * Gives back to a workspace what it had added to a message, when the message returns long after it left its composer:
+ * by then only the message still has these attachments. The comments of a review go back to their lines.
  */
 export function republishWorkspaceAttachments({
   serverId,

@@ -2,7 +2,10 @@ import { listPanes, type WorkspaceLayoutNode } from "./layout.ts";
 
 type SizesByGroup = Readonly<Record<string, readonly number[]>>;
 
-/** Of each group the neighbours, each as the panes in it. The explorer is docked beside them and doesn't count. */
+/**
+ * For each group its children, each as the ids of the panes in it. The explorer is docked beside them and doesn't
+ * count.
+ */
 function listNeighbours(
   node: WorkspaceLayoutNode,
   explorerPaneId: string | null,
@@ -27,7 +30,10 @@ interface Change {
   explorerPaneId: string | null;
 }
 
-/** Shares that a person has dragged hold while the same neighbours share the room. Others would get widths not meant for them. */
+/**
+ * Keeps the sizes that a person has dragged, as long as the same neighbours share the room: others would get widths
+ * that were not meant for them.
+ */
 export function keepSharesOfSameNeighbours(
   sizes: SizesByGroup,
   { before, after, explorerPaneId }: Change,

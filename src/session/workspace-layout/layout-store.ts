@@ -82,7 +82,7 @@ export interface WorkspaceLayouts extends KeptLayouts {
   focusRestorationByWorkspace: ByWorkspace<WorkspaceFocusRestoration>;
 }
 
-/** How the panes and tabs of all workspaces stand. An action that cannot be done, or changes nothing, changes nothing. */
+/** How the panes and tabs of all workspaces stand. An action that cannot be done changes nothing. */
 export interface WorkspaceLayoutStoreState extends WorkspaceLayouts {
   /** Also for a workspace that was never touched. */
   getWorkspaceLayout: (workspaceKey: string) => WorkspaceLayout;
@@ -197,8 +197,8 @@ export function createWorkspaceLayoutStore(
       resolveExplorerSidebarPaneId(getWorkspaceLayout(key), get().explorerSidebarPaneIdByWorkspace[key]);
 
     /**
-     * A pane that has the focus ends its restoration, and a side pane that is gone is forgotten. The focus never comes to
-     * the explorer.
+     * Stores a changed layout and what follows from it. Once a pane has the focus, no other waits to get it back; a
+     * side pane that is gone is forgotten; the explorer never gets the focus.
      */
     function commit(key: string, layout: WorkspaceLayout, more: Partial<WorkspaceLayouts> = {}): void {
       const { layoutByWorkspace, focusRestorationByWorkspace, sidePaneIdByWorkspace, splitSizesByWorkspace } = get();

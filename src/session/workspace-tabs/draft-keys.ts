@@ -24,7 +24,10 @@ export function isLegacyNewWorkspaceDraftKey(key: string): boolean {
   return key.startsWith(`${NEW_WORKSPACE_DRAFT_KEY}:`) && !key.startsWith(ownNewWorkspaceDraft);
 }
 
-/** Under which a message is kept while it is written. A draft goes before the agent, which it may not have yet. */
+/**
+ * The key under which a message is kept while it is written. A draft's id is preferred, since a draft may not have an
+ * agent yet.
+ */
 export function buildDraftStoreKey(owner: { serverId: string; draftId?: string | null; agentId: string }): string {
   const serverId = owner.serverId.trim();
   const draftId = owner.draftId?.trim();

@@ -4,8 +4,8 @@ const line = z.int().positive().optional().catch(undefined);
 
 export const RawFileLocationSchema = z.object({
   /**
-   * Absolute, below the home of whoever runs the host ("~/"), or below the workspace's directory. Disks take any sign in
-   * a name but this one, also spaces at its ends and line breaks.
+   * Absolute, below the home of whoever runs the host ("~/"), or below the workspace's directory. File names may hold
+   * any character but NUL, also line breaks and spaces at their ends.
    */
   path: z.string().regex(/^[^\0]+$/),
   lineStart: line,

@@ -49,7 +49,8 @@ function HostWorkspaceRouteContent() {
   const open = firstText(useGlobalSearchParams()["open"]);
   const intent = parseWorkspaceOpenIntent(open);
   const isAgentIntent = intent?.kind === "agent";
-  // The device's own copy of it will do: until the host answers, the workspace would show another of its agents.
+  // A workspace that only the device's own copy knows is enough to open the agent's tab. If this waited for the host,
+  // the workspace would show another of its agents until the host answers.
   const isWaiting = !useWorkspaceExists(serverId, workspaceId) && isAgentIntent;
   const isLayoutHydrated = useWorkspaceLayoutStoreHydrated();
   const isNavigatorReady = Boolean(useRootNavigationState()?.key);

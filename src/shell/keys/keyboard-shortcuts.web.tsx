@@ -39,7 +39,8 @@ function useShortcutRunner(pathname: string) {
   const dispatcher = useKeyboardActionDispatcher();
   const callbacks = useShortcutCallbacks(pathname, isMobile);
   const selection = useActiveWorkspaceSelection();
-  // The last workspace, from the moment on at which a key leads there: two quick presses go two workspaces on.
+  // The workspace from which the next shortcut counts. It changes as soon as a key leads to another one, before that is
+  // on screen, so that two quick presses go two workspaces on.
   const anchor = useRef(selection);
   useEffect(() => {
     if (selection) anchor.current = selection;

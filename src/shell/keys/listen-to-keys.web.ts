@@ -134,7 +134,8 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
     if (document.visibilityState !== "visible" || dispatchTopWebOverlayKeyDown(event)) return;
     const { altDown, cmdOrCtrlDown, capturingShortcut } = shortcuts.getState();
     if (isImeComposingKeyboardEvent(event) || capturingShortcut) return;
-    // What lies open there may close itself without being asked here; then Escape must not leave the settings too.
+    // An overlay in the settings may close on Escape by itself, without having been asked above. The same key must not
+    // leave the settings too.
     if (event.key === "Escape" && isOnSettings() && hasActiveWebOverlay()) return;
     if (event.key === jumpModifier && !event.shiftKey) holdJumpModifier(true);
     if (event.key === "Shift" && (altDown || cmdOrCtrlDown)) resetModifiers();

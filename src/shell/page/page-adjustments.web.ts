@@ -39,7 +39,10 @@ function refuseFiles(event: DragEvent): void {
   dataTransfer.dropEffect = "none";
 }
 
-/** A browser opens a file that is dropped beside all places for one, and the app would be gone. Gives back what ends it. */
+/**
+ * Browsers open a file that is dropped where nothing takes it, and the app would be gone. The returned function ends
+ * this protection.
+ */
 export function keepPageFromDroppedFiles(): () => void {
   const listeners = new AbortController();
   for (const type of ["dragover", "drop"] as const)

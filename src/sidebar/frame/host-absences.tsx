@@ -7,8 +7,8 @@ import { ScrollView } from "@/ui/scroll-view";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 
 /**
- * Says which hosts are away, but for that of the workspace on screen, since the screen tells of it; and which can't tell
- * of their workspaces.
+ * Says which hosts are away, and which can't list their workspaces. The host of the workspace on screen is not among
+ * the former, since the screen itself says that it is away.
  */
 export function HostAbsences() {
   const pathname = usePathname();

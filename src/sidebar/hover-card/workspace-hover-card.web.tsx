@@ -102,8 +102,8 @@ export function WorkspaceHoverCard({ rowRef, workspaceKey, isOver, isBlocked }: 
   useEffect(() => {
     if (!isOver) return;
     open();
-    // Whoever presses the row is at work beside it, with the mouse still there: the card would be in the way, also one
-    // that has not come yet.
+    // After a click on the row the person goes on to something else while the mouse is still over the row. The card
+    // would be in the way, so it closes; one that was about to open does not.
     const element = domElement(rowRef.current);
     const close = () => card.close(rowRef);
     element?.addEventListener("click", close);

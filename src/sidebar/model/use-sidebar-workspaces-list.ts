@@ -49,7 +49,10 @@ export interface SidebarWorkspacesList extends SidebarPlacementModel {
   isLoading: boolean;
   /** It is loading, and there is nothing to show meanwhile. */
   isInitialLoad: boolean;
-  /** Some listed host is one of those, and this device has never seen a workspace of it: there may be more than this. */
+  /**
+   * Some listed host is away, or can't tell of its workspaces, and this device has never seen one of them: there may
+   * be more than what is listed.
+   */
   isIncomplete: boolean;
 }
 

@@ -5,7 +5,10 @@ export function toIconDataUri({ mimeType, data }: ProjectIconPayload): string {
   return `data:${mimeType};base64,${data}`;
 }
 
-/** What a phone's drawing library would fetch from elsewhere: a picture in the picture, or a style sheet. */
+/**
+ * Finds what in a drawing refers to something outside of it, such as another picture or a style sheet: a phone's
+ * drawing library would fetch that.
+ */
 const outside =
   /<(image|feImage|foreignObject|script)\b|<!ENTITY|@import|href\s*=\s*["'](?!\s*#)|url\((?!\s*["']?\s*#)/i;
 

@@ -132,7 +132,10 @@ function ServiceItem({ name, isUnhealthy }: WorkspaceServiceSummary) {
   );
 }
 
-/** Against whatever has less of it. Were it smaller, the others would lose a hair's breadth, and with that a letter. */
+/**
+ * A flex-shrink factor so large that an item gives up all its room before those with a smaller factor lose any. With
+ * a merely larger one, the others would still shrink by a fraction of a pixel, and their texts would lose a letter.
+ */
 const GIVES_WAY_FIRST = 1e5;
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({

@@ -27,8 +27,8 @@ export function leaveAnswersToHost({ parser }: Terminal): void {
 const focusReportMode = 1004;
 
 /**
- * A program that wants to hear of the focus is told of it at once, which is an answer as well. Says of something that is
- * about to be sent whether it is that.
+ * A program that asks to hear of the focus is told at once whether the terminal has it, which is an answer as well. The
+ * returned function says whether something that is about to be sent is that answer.
  */
 export function recognizeFocusAnswers({ parser }: Terminal): (data: string) => boolean {
   let isAsked = false;

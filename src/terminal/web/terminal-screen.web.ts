@@ -251,7 +251,10 @@ export class TerminalScreen {
     return false;
   }
 
-  /** Where there are no older lines the emulator makes arrow keys of it, which only full-screen programs want. */
+  /**
+   * Where there are no older lines to scroll to, the emulator makes arrow keys of the wheel, which only full-screen
+   * programs want.
+   */
   #isWheelUsed(): boolean {
     const { buffer, modes, options } = this.#terminal;
     return options.scrollback !== 0 || buffer.active.type === "alternate" || modes.mouseTrackingMode !== "none";

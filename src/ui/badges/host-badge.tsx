@@ -53,6 +53,7 @@ const styles = StyleSheet.create(({ text }) => ({
   },
   needed: { flexShrink: 0.5 },
   label: { flexShrink: 1000, ...text.caption },
-  // Addresses of one machine differ in their ends. A page cuts the beginning only of what runs from right to left.
+  // Addresses of one machine differ at their ends, so the beginning is what may be cut. Browsers cut the beginning only
+  // of text that runs from right to left.
   distinction: { flexShrink: 1, ...text.caption, _web: { direction: "rtl" } },
 }));

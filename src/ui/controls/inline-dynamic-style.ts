@@ -10,5 +10,5 @@ export function inlineDynamicStyle<Style extends ViewStyle | TextStyle | ImageSt
   return isWeb ? { ...style, ...passedThrough } : style;
 }
 
-/** The style runtime takes what bears its mark, and nothing behind it, for an animated style, and leaves it alone. */
+/** The style runtime takes a style with this empty mark for an animated one, and leaves it alone. */
 const passedThrough = { unistyles_inline: {} };

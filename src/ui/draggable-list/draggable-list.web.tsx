@@ -107,8 +107,8 @@ interface ListItemProps<Item> extends Pick<DraggableListProps<Item>, "renderItem
 }
 
 /**
- * Between an item and its content stands the place that moves. What is drawn reaches the content past that place, so that
- * a drag draws no content, and new content costs none of the dragging.
+ * `MovingPlace` is what a drag moves, and the item's content stands in it. The function that draws the content passes
+ * `MovingPlace` by in a context: so moving does not draw the content, and new content does not draw `MovingPlace`.
  */
 function ListItem<Item>({ id, item, renderItem, isAnimated }: ListItemProps<Item>) {
   const draw: DrawItem = (state) => renderItem(item, state);

@@ -3,8 +3,8 @@ import { useKeyboardActionDispatcher } from "./keyboard-action-dispatcher-provid
 import { hasLostFocus } from "./lost-focus";
 
 /**
- * For a component that goes once it has done its work. Who was in it then goes on in the message field, unless the focus
- * has found another place. Tell what this gives back when it has been used.
+ * For a component that goes away once it has done its work. The person then goes on in the message field, unless the
+ * focus has found another place. Call the returned function with true when the component has been used.
  */
 export function useReturnToField(): (isUsed: boolean) => void {
   const dispatcher = useKeyboardActionDispatcher();

@@ -44,7 +44,8 @@ export function useMenuKeyboard() {
 export function useFirstMenuRow(viewRef: ReturnType<typeof useMenuKeyboard>["viewRef"]): void {
   useEffect(() => {
     const view = domElement(viewRef.current);
-    // The focus has come in, and browsers mark it as visible only when it came from a control that had it visible.
+    // The menu itself has the focus now. Browsers call that visible only if the focus was visible on the control
+    // before, which means that the person uses the keyboard.
     if (view && document.activeElement === view && view.matches(":focus-visible")) focusFirstRow(view);
   }, [viewRef]);
 }

@@ -135,7 +135,8 @@ function OwnTrigger({ disabled, onPress, ...pressable }: PressableProps) {
     <Pressable
       {...pressable}
       ref={triggerRef}
-      // A pressable that is disabled for good would no longer notice the pointer, and hide why it is disabled.
+      // Not `disabled`: the pressable would no longer notice the pointer, and the tooltip could not say why it is
+      // disabled.
       aria-disabled={disabled ?? undefined}
       onPress={tap ? alsoTap(tap, disabled ? undefined : onPress) : disabled ? undefined : onPress}
     />

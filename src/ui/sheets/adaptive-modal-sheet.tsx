@@ -7,7 +7,9 @@ import { WideDialog } from "./wide-dialog";
 
 const { Sheet: CompactSheet, useAhead } = lazySheet(() => import("./compact-sheet"));
 
-/** An open dialog keeps its form when the window gets another width: what was typed there would go with it. */
+/**
+ * An open dialog stays a sheet or a card even if the window's width changes: a switch would lose what was typed in it.
+ */
 function useIsSheet(visible: boolean, isCompact: boolean): boolean {
   const [last, setLast] = useState({ visible, isSheet: isCompact });
   const isOpening = visible && !last.visible;

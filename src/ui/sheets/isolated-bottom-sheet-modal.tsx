@@ -33,8 +33,8 @@ export interface IsolatedBottomSheetModalProps extends Omit<
 }
 
 /**
- * Quicker than the kit's own, whose rest is worded in a way that no longer counts: a sheet that was long out of sight
- * kept every press to itself.
+ * Replaces the kit's own spring, which says when it is at rest by options that the animation library no longer reads.
+ * It ended so late that a sheet long out of sight still kept every press to itself.
  */
 const spring = { damping: 500, stiffness: 2000, mass: 3, overshootClamping: true, energyThreshold: 1e-5 };
 

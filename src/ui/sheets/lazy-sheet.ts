@@ -19,7 +19,10 @@ export function lazySheet<Props extends object>(load: () => Promise<{ default: C
       if (isWanted) void fetchAhead();
     }, [isWanted]);
   const LazySheet = lazy(() => fetchAtLast(code.fetch)) as ComponentType<Props>;
-  /** React holds back for 300 ms what it had to wait for, be it a moment: a sheet that is there must not go that way. */
+  /**
+   * React may hold back for 300 ms whatever it had to wait for, however short the wait. So a sheet whose code is there
+   * is drawn without `lazy`.
+   */
   function Sheet(props: Props) {
     const [Content] = useState(() => code.current?.default ?? LazySheet);
     return createElement(Content, props);

@@ -32,7 +32,8 @@ export function useRoomForTyping(content: RefObject<HostInstance | null>): void 
     const observer = new ResizeObserver((changes) => {
       if (!typing) return;
       typing.hasRisen ||= isHighest();
-      // While it comes up, the sheet ignores this. Later it would tear itself from a finger that draws it down.
+      // A sheet that is still opening ignores the call, so it is repeated until the sheet is at its highest. After that a
+      // needless call would pull the sheet away from a finger that draws it down.
       if (!typing.hasRisen || changes.some(({ target }) => target === element)) rise();
       typing.field.scrollIntoView({ block: "nearest" });
     });

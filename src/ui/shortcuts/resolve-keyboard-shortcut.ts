@@ -55,8 +55,9 @@ export const idleChordState: ShortcutChordState = { candidateIndices: [], step: 
 const nothing: KeyboardShortcutResolution = { match: null, nextChordState: idleChordState, preventDefault: false };
 
 /**
- * What a keyboard says in its own right. Where a key says anything else, its place counts: for another alphabet, for
- * what Option has changed, and for the French "$" where an American keyboard has "]". "+", "-" and "=" zoom.
+ * The characters by which a key is recognised. A key that writes any other character is recognised by its place on the
+ * keyboard: in another alphabet, where Option has changed the character, and for the French "$" where an American
+ * keyboard has "]". "+", "-" and "=" are here for zooming.
  */
 const ownCharacters = "abcdefghijklmnopqrstuvwxyz[]{}\\|.,`?/;-=+";
 const saysItself = (key: string) => (key.length === 1 ? ownCharacters.includes(key) : key !== "dead");
@@ -151,7 +152,8 @@ export function resolveKeyboardShortcut({
     else complete ??= binding;
   }
 
-  // A chord can only be begun if it goes before a shortcut on the same keys. Once it has begun, the shortest wins.
+  // The first key of a chord wins over a shortcut that is this key alone, or the chord could never be begun. From the
+  // second key on, the shortest chord wins.
   if (begun && !(isPending && complete)) {
     const timer = setTimeout(onChordReset, CHORD_TIMEOUT_MS);
     const nextChordState = { candidateIndices: begun, step: step + 1, timeoutId: timer };

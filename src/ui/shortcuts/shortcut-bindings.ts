@@ -59,8 +59,9 @@ const inOtherWindow = { ...offMac, desktop: true } as const;
 /** A browser keeps many keys to itself. */
 const onPage = { desktop: false, commandCenter: false } as const;
 /**
- * Before the keys that most browsers keep from every page: they are not listed there, and people can choose another.
- * Where the app stands in a window of its own, they come through all the same.
+ * Stands first, for pages, where the keys after it are ones that most browsers keep to themselves. The list of
+ * shortcuts then shows no key, and people can choose one. The keys after it still work where a browser lets them
+ * through, as it does when the app has a window of its own.
  */
 const UNNAMED = "";
 

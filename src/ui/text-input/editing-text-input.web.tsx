@@ -14,8 +14,8 @@ function isPlainEnter({ key, shiftKey, isComposing, keyCode }: KeyboardEvent): b
 }
 
 /**
- * At once, and once more where a press has undone that by its end. The library only does the second, and so the first
- * letters of quick typing were selected, and lost to the next one.
+ * Selects the text at once, and again in case the end of a press has undone that. The library selects only afterwards:
+ * the first letters of quick typing were then selected too, and the next letter replaced them.
  */
 function selectText(field: TextElement): void {
   field.select();
@@ -45,7 +45,8 @@ export function EditingTextInput({
       replaceText: (text, selection) => {
         const target = element();
         if (!target) return;
-        // Without the focus there is no editing, and an owner that corrects what is typed would do so at each undo.
+        // The text is set directly where the field has no focus, since browsers edit no other field, and where the
+        // owner corrects what is being typed: as a step of its own, that correction would be made again at each undo.
         const isEdited = document.activeElement === target && changeOnce(() => replaceUndoably(target, text));
         if (!isEdited) target.value = text;
         if (selection) target.setSelectionRange(selection.start, selection.end);

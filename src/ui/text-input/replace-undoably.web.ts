@@ -4,8 +4,8 @@ import type { TextElement } from "./text-element";
 let isChanging = false;
 
 /**
- * Runs what changes a field, or what its owner does about a change, but neither within the other: then it answers false.
- * An owner hears only of what the person does.
+ * Runs either a change of a field or its owner's reaction to one. A call from within another does nothing and answers
+ * false, so that an owner hears only of what the person changes.
  */
 export function changeOnce(run: () => void): boolean {
   if (isChanging) return false;

@@ -65,7 +65,7 @@ function describeSource(style: Style) {
   };
 }
 
-/** What a style holds now. To look at a themed style itself shows nothing, or what it held in the first theme. */
+/** The values that a style has now. The object of a themed style itself shows none, or those of the first theme. */
 export function readStyleValues(style: object): object {
   return describeSource(style as Style)?.values ?? style;
 }
@@ -80,7 +80,8 @@ function addThemedStyles(styles: Style[], forChild?: boolean) {
     ...sources.flatMap(({ values }) => (values["uni__dependencies"] ?? []) as UnistyleDependency[]),
   ]);
   return addStyles(
-    // "variants" counts for what makes a style its own, and is never written. The zero keeps the lists from merging.
+    // "variants" is part of what tells one style from another, and is never written to the sheet. The zero keeps the
+    // lists of dependencies from being merged.
     [
       ...styles,
       { variants: sources.map(({ id }) => id).join(), uni__dependencies: 0 },
@@ -156,7 +157,10 @@ const { remove } = shadowRegistry;
 const ROOM_FOR_STYLES = 1000;
 let mostStyles = ROOM_FOR_STYLES;
 
-/** Nobody notes which elements have a style: a scrolled view forgets what was noted of it, which would then keep it. */
+/**
+ * The library would note here which elements have a style. Its notes of scrolled views are never removed, and would
+ * keep those views in memory.
+ */
 shadowRegistry.add = () => {};
 
 /**
@@ -195,8 +199,8 @@ listener.emitChanges = (dependencies) => {
 const { initListeners } = listener;
 
 /**
- * A browser tells a media query of no change that somebody has read from it already, as every new style does. So what is
- * listened to is another one than what is read.
+ * A browser does not report a change to a media query whose new value has been read already, and every new style reads
+ * it. So the queries that are read are not the ones that are listened to.
  */
 listener.initListeners = () => {
   initListeners();

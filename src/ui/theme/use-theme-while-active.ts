@@ -13,8 +13,8 @@ const changes = {
 const getTheme = (): Theme => UnistylesRuntime.getTheme();
 
 /**
- * The theme, for what there are many of. In a hidden panel a new theme draws nothing, so that it does not take the longer
- * the more lies open; the panel's first frame then has it.
+ * The theme, for components of which there are many. In a hidden panel they are not drawn again for a new theme, so
+ * that a change does not take longer the more panels are open. The panel's next frame in sight has the new theme.
  */
 export function useThemeWhileActive(): Theme {
   const activity = use(PanelActivityContext);

@@ -18,8 +18,8 @@ export function useFocusCameByKey(): () => boolean {
 }
 
 /**
- * Whether the focus that has come to an element by a key takes the pane along. On its way through the page the Tab key
- * leaves it alone: a pane in use has its message field take the focus, which Tab would never get past.
+ * Whether the pane comes into use when a key has brought the focus to this element. Only a text field does that: the
+ * message field of a pane that comes into use takes the focus, so the Tab key would never get past it.
  */
 export function shouldFocusPaneFromEventTarget(element: EventTarget): boolean {
   return element instanceof Element && element.matches("input, textarea, [contenteditable]");

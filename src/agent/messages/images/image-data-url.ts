@@ -1,7 +1,10 @@
 import { hashText } from "@/base/hash-text";
 import { safeDecodeURIComponent } from "../links/file-link-grammar";
 
-/** The same for a source and its escaped form. An image within its address does not stay in memory for the sake of one. */
+/**
+ * The same key for a source and its percent-escaped form. A data URL is hashed, since the key would otherwise keep
+ * the whole image in memory.
+ */
 export function createImageSourceCacheKey(source: string): string {
   return /^data:/i.test(source) ? `data:${hashText(source)}` : safeDecodeURIComponent(source);
 }

@@ -1,4 +1,7 @@
-/** Finds a mark at or after a place that only moves on; the whole text is then read once, however often it is asked. */
+/**
+ * Gives a function that finds `mark` at or after a position. The positions must never go down: so the text is
+ * searched only once, however many calls there are.
+ */
 function createFinder(text: string, mark: string): (from: number) => number {
   let found = -1;
   return (from) => {
@@ -21,7 +24,10 @@ function normalizeSource(written: string): string | null {
   return (isBracketed ? source.slice(1, -1).trim() : source) || null;
 }
 
-/** In their order; the same one may come twice. Patterns would take quadratic time where many begin and none ends. */
+/**
+ * The sources of all images, in their order; the same one may come twice. A regular expression would take quadratic
+ * time on a text in which many images begin and none ends.
+ */
 export function extractAssistantImageSources(text: string): string[] {
   const sources: string[] = [];
   const findLabelEnd = createFinder(text, "]");

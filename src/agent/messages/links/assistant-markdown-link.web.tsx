@@ -15,7 +15,10 @@ const anchorStyle: CSSProperties = { borderRadius: BORDER_RADIUS.base, color: "i
 /** What was no link in the source is none when it is copied. */
 const unwrap = { [MARKDOWN_COPY_UNWRAP_ATTRIBUTE]: "true" };
 
-/** The page's address would change, or a tab open, where a file of the host is meant: a press opens it instead. */
+/**
+ * Keeps the browser from following the link, which would change the page's address or open a tab though the link may
+ * mean a file on the host. `onPress` opens it instead.
+ */
 function preventAnchorNavigation(event: MouseEvent) {
   event.preventDefault();
 }

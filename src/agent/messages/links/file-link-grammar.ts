@@ -144,7 +144,7 @@ function parseLocalPathParts(text: string): PathParts | null {
   return parts && isPlausibleLocalPath(parts.path) ? parts : null;
 }
 
-/** Null for a path that climbs above the root. One that says by its end that it is a folder goes on saying so. */
+/** Null for a path that climbs above the root. A slash at the end, which marks a folder, is kept. */
 function resolveUnderRoot(relative: string, root: string): string | null {
   const kept: string[] = [];
   for (const segment of relative.split("/")) {
@@ -197,7 +197,8 @@ function parseDrivePath(text: string): AssistantFileLinkTarget | null {
 function parseAbsolutePathUrl(text: string): AssistantFileLinkTarget | null {
   // "//" alone begins a comment, and "/" a command.
   if (!isAbsolutePath(text) || /^[\\/]+$/.test(text)) return null;
-  // As it stands behind a slash, neither a drive nor a network share is taken for the address's own beginning.
+  // The text is parsed as the path of a made-up address. By itself, "c:" would be read as a scheme, and the server of
+  // a network share as the address's host.
   const url = parseUrl(`http://placeholder.invalid/${text}`);
   const path = url && normalizePathToken(safeDecodeURIComponent(url.pathname).replace(/^\/(?=\/|[a-z]:\/)/i, ""));
   const lines = url && parseLineFragment(url.hash);

@@ -29,10 +29,16 @@ export type AssistantFileLinkResolution =
         | { kind: "external"; url: string }
         | { kind: "file"; target: AssistantFileLinkTarget };
     }
-  /** The host is asked for the file whose path ends like this; it then takes the place of the target's path. */
+  /**
+   * The host has to be asked for a file whose path ends with `ambiguousQuery`. What it finds replaces the path of
+   * `target`.
+   */
   | { kind: "needsLookup"; ambiguousQuery: string; token: string; target: AssistantFileLinkTarget };
 
-/** What of the link says where it leads: "README.md" in a text is a file, even where it was taken for an address. */
+/**
+ * The part of the link that says where it leads. "README.md" in a text is a file, even where the parser took it for a
+ * web address.
+ */
 export function getAssistantFileLinkToken({ href, text, markup, sourceInfo, sourceType }: AssistantLinkSource): string {
   const isWritten = markup === "linkify" || sourceInfo === "auto" || sourceType === "inline-code";
   const token = isWritten && text?.trim();
@@ -59,7 +65,10 @@ interface DirectFile {
   target: AssistantFileLinkTarget;
 }
 
-/** People write paths in code from wherever they stand: only whole ones are trusted. Folders are not looked for. */
+/**
+ * Whether the host has to be asked where a file really is. Paths in inline code may be relative to any folder, so
+ * only absolute ones are trusted. Folders are not looked for.
+ */
 export function shouldResolveDirectFileThroughSuggestions({ source, token, context, target }: DirectFile): boolean {
   const root = context.workspaceRoot.trim();
   const isTrusted = /^(?:\/|file:\/\/|[a-z]:[\\/])/i.test(token) || target.path.endsWith("/");

@@ -3,9 +3,15 @@ import type { AgentRewindMode } from "@/protocol/agent-messages";
 import { useStableEvent } from "@/ui/use-stable-event";
 
 interface RewindComposerRestore {
-  /** Before the agent goes back: puts the message into the field, and gives what takes it out again. Null: it was taken. */
+  /**
+   * To be called before the agent is rewound: puts the message into the composer's field, and gives back what takes
+   * it out again. Null when the field already holds another text.
+   */
   prepareRewind: (rewoundText: string) => (() => void) | null;
-  /** After the agent went back, with the message if the field had no place for it. One that had may be sent by now. */
+  /**
+   * To be called after the agent was rewound. Pass the message only if `prepareRewind` gave null: otherwise it has
+   * been in the field, and the person may have sent it by now.
+   */
   completeRewind: (rewoundText: string | null) => void;
 }
 

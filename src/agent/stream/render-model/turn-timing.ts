@@ -78,8 +78,8 @@ function readTurns({ timings, open }: Turns, items: readonly StreamItem[]): Turn
       const startedAt = item.kind === "user_message" ? timestamp : null;
       turn = { startedAt, latestAt: timestamp, assistantIds: [], last: item };
     }
-    // What the host notes between turns is no work: it may have been off for a night before it says so. Nor is what a
-    // plugin shows when it is asked to.
+    // A note that the host adds between turns does not lengthen the turn above it: the host may have been switched
+    // off for a night before it writes one. Nor does what a plugin shows when it is asked to.
     const isNote = item.kind === "notification" || item.kind === "plugin";
     if (isNote && !item.turnId && turn.last.turnId) continue;
     if (timestamp > turn.latestAt) turn.latestAt = timestamp;

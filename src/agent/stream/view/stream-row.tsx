@@ -178,7 +178,8 @@ function ToolCallGroup({ group }: { group: OverviewToolCallGroup }) {
   const isCompact = useIsCompactFormFactor();
   const isInSight = useRetainedPanelActive();
   const [isUnfolded, setUnfolded] = useRememberedOpen(false);
-  // A sheet covers the window: none may come up because the window has become narrow, or its row was scrolled to.
+  // Whether the sheet is open is not remembered as `isUnfolded` is. A sheet covers the window, so none may open by
+  // itself because the window has become narrow or its row was scrolled back into view.
   const [isSheetOpen, setSheetOpen] = useState(false);
   if (isSheetOpen && !(isCompact && isInSight)) setSheetOpen(false);
   const [isOpen, setOpen] = isCompact ? [isSheetOpen, setSheetOpen] : [isUnfolded, setUnfolded];

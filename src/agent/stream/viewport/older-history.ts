@@ -51,8 +51,8 @@ export class OlderHistory {
   }
 
   /**
-   * For a gesture of the reader towards what is older: before the first one, nothing is loaded. Turning a wheel makes
-   * many, and a host that has just refused is not asked at each.
+   * To be called when the reader scrolls towards older rows; none are loaded before the first such gesture. A turning
+   * wheel causes many calls, and a host that has just refused is not asked again at each of them.
    */
   rearm(): void {
     if (this.#isRefused()) return;

@@ -20,8 +20,9 @@ export class ReadingPlace {
   }
 
   /**
-   * Takes note of what is seen now, and of `first` before all else. `owed` is what an earlier correction left undone:
-   * views scroll by whole pixels. Gives the rows that can be seen.
+   * Remembers where the rows in view stand, and gives them. Where `first` is given, the place is held by that element
+   * rather than by a row. `owed` is the fraction of a pixel by which an earlier correction fell short, since views
+   * scroll by whole pixels.
    */
   remember(owed = 0, first?: Element): HTMLElement[] {
     const top = this.#content.getBoundingClientRect().top + owed;
@@ -40,8 +41,8 @@ export class ReadingPlace {
   }
 
   /**
-   * The rows that can be seen, the one that is being read first. Below the last row can stand a question that fills the
-   * view: then it is that row.
+   * The rows that can be seen, the one that is being read first. Where a question below the last row fills the view,
+   * it is that last row alone.
    */
   getSeenRows(): HTMLElement[] {
     const view = this.#list.getBoundingClientRect();

@@ -17,8 +17,9 @@ interface Options {
   content: HTMLElement;
   onRowHeight(itemId: string, height: number): void;
   /**
-   * Draws the rows for a view that begins so far below the content's top: those in view before it returns, others soon
-   * after, or for a jump at once too. Gives whether other rows than before are drawn now.
+   * Draws the rows for a view that begins `top` below the start of the content. The rows in view are drawn before
+   * this returns, and those around them soon after; for a jump, all of them before it returns. Gives whether other
+   * rows than before are drawn now.
    */
   drawRows(top: number, viewHeight: number, isJump?: boolean): boolean;
   onNearEndChange(isNearEnd: boolean): void;
@@ -193,15 +194,17 @@ export class StreamScroller {
       const seen = new Set(this.#isFollowing ? [] : this.#place.getSeenRows());
       this.#release([...this.#reserved].filter((row) => !seen.has(row)));
     }
-    // Rows may have come in since the last paint. From the end only the reader leads away: a form that takes the focus
-    // scrolls too, and so do browsers by themselves while rows change their size.
+    // Rows may have come in since the last paint, so the view is held where it belongs. One that follows the end is
+    // put back there unless the reader has led it away: a form that takes the focus scrolls too, and so do browsers
+    // by themselves while rows change their size.
     if (!this.#isFollowing || distance > 1) this.#hold();
     this.#look();
   }
 
   /**
-   * Whether the browser's own search has led away: it has the keys then, and the page has not. What else scrolls a page
-   * that is not in use is a field that takes the focus, or content that has changed its size.
+   * Whether the browser's own text search has scrolled the view away from the end. The search bar has the keyboard
+   * focus then, and the page has none. Two other things can scroll a page without focus, and are ruled out here: a
+   * field in it that takes the focus, and content that has changed its size.
    */
   #isSearched(): boolean {
     const isPageUsed = document.hasFocus() || this.#list.contains(document.activeElement);
@@ -244,7 +247,8 @@ export class StreamScroller {
     const pressed = target instanceof Element ? target.closest("[aria-expanded]") : null;
     const row = pressed && [...this.#content.children].find((child) => child.contains(pressed));
     if (!row) return;
-    // A question stands below all rows. These stay where they are, and what is unfolded in it reaches down.
+    // A question of the agent stands below all rows. When something in it unfolds, the rows stay where they are and
+    // the question grows downwards.
     const element = isRow(row) ? pressed : undefined;
     this.#pressed = { element, row, height: row.clientHeight, until: performance.now() + UNFOLDING };
     this.#place.remember(0, element);

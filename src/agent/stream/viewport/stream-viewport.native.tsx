@@ -15,8 +15,8 @@ const NEAR_END = 32;
 const getId = ({ id }: StreamItem) => id;
 
 /**
- * A conversation on a phone: a list upside down, so that it begins at the newest end and grows without moving. There,
- * what comes in pushes up what was there before; further up, the list itself holds what is read.
+ * A conversation on a phone. The list is upside down: it begins at the newest end, where new rows push the older ones
+ * up. When the reader is further up, the list itself keeps what is being read in its place.
  */
 export function StreamViewport({
   segments: { historyVirtualized, historyMounted, liveHead },
@@ -86,8 +86,8 @@ export function StreamViewport({
       ListHeaderComponent={<>{liveAuxiliary}</>}
       ListFooterComponent={<OlderHistorySlot isLoading={isLoadingOlder} />}
       ListEmptyComponent={listEmptyComponent ? <View style={styles.empty}>{listEmptyComponent}</View> : undefined}
-      // New rows and words come in below what is read, and leave it where it is. The list does so by the lower edge of a
-      // row: by that of one that still grows, it would let all above be pushed up.
+      // Keeps what is being read in its place while rows and words come in below it. The list holds on to the lower
+      // edge of one row. That must not be a row that still grows, or everything above it would be pushed up.
       maintainVisibleContentPosition={isFollowing ? undefined : { minIndexForVisible: liveHead.length }}
       initialNumToRender={12}
       windowSize={10}

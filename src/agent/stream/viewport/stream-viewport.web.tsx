@@ -84,7 +84,8 @@ export function StreamViewport({
     return isMissing;
   });
 
-  // Older rows are there one view early: otherwise scrolling on would end at the oldest one again and again.
+  // The distance is measured from one view below the oldest row, so that older rows are fetched before the reader
+  // gets there. Otherwise scrolling up would stop at the oldest row again and again.
   const getDistance = useStableEvent(() => {
     const { top, viewHeight } = scroller.current?.getView() ?? { top: 0, viewHeight: 0 };
     return viewHeight > 0 ? Math.max(0, top - viewHeight) : null;
@@ -162,7 +163,8 @@ export function StreamViewport({
         id={`agent-chat-scroll-${historyVirtualized.length > 0 ? "web-dom-virtualized" : "web-dom-scroll"}`}
         data-testid="conversation"
         data-overlay-scrollbar={isMobileBreakpoint ? undefined : true}
-        // On plain screens a browser scrolls what has no ground of its own by painting the whole page anew for each frame.
+        // Without a background of its own, a scrolling element has the browser paint the whole page anew for each
+        // frame on screens of ordinary resolution.
         style={{ ...(isMobileBreakpoint ? styles.list : styles.listWithOverlay), backgroundColor: surface0 }}
       >
         <div
@@ -196,8 +198,8 @@ const Row = memo(function Row({ item, children }: { item: StreamItem; children: 
 });
 
 /**
- * What happens in one row has the others neither laid out nor painted anew. Buttons and marks of focus reach out of their
- * row, and some browsers would cut them off.
+ * Whether rows can be isolated, so that a change in one has the others neither laid out nor painted anew. Buttons and
+ * focus rings reach out of their row, and browsers without this property would cut them off.
  */
 const canPaintAlone = CSS.supports("overflow-clip-margin", "1px");
 

@@ -41,8 +41,8 @@ async function listenToDesktop(zone: DropZone): Promise<(() => unknown) | undefi
 function listenToElement(zone: DropZone, element: HTMLElement): () => void {
   const listeners = new AbortController();
   /**
-   * What the pointer is on. It enters a child before it leaves the one around it; and what is drawn anew under it is gone
-   * before it can be left.
+   * The element that the pointer entered last: the drag is over only when that one is left. Counting would go wrong,
+   * since an element that is drawn anew under the pointer is gone before it can be left.
    */
   let entered: EventTarget | null = null;
   const takes = ({ dataTransfer }: DragEvent): boolean => {

@@ -20,7 +20,10 @@ export interface ShownDiff {
   readonly diff: CheckoutDiff | undefined;
   /** Where the reader is in each comparison. */
   readonly places: Readonly<Record<WorkingDiffComparison, DiffPlace>>;
-  /** Which comparison this one has taken the place of by itself, and how far the reader had moved here then. */
+  /**
+   * Set when this comparison has replaced another one without the person choosing it: which one that was, and the
+   * count of the reader's moves in this one at that time.
+   */
   readonly previous?: { readonly mode: WorkingDiffComparison; readonly moves: number };
 }
 
@@ -48,9 +51,9 @@ interface News {
 }
 
 /**
- * What to show next; the same record when that is nothing else. What the person has chosen comes at once. What comes by
- * itself, as after an agent's commit, takes the old diff's place when it has been loaded, and not while that would take away
- * lines of which something is said.
+ * What to show next; the same record when nothing changes. A comparison that the person has chosen is shown at once.
+ * One that is due for another reason, such as an agent's commit, replaces the old diff only when it has been loaded,
+ * and not while that would remove lines that have comments.
  */
 export function resolveShownDiff(shown: ShownDiff, news: News): ShownDiff {
   const { diff, wanted, wantedDiff, isChosen, isInDoubt, writtenLine } = news;
@@ -85,8 +88,9 @@ function isHeld(before: CheckoutDiff, next: CheckoutDiff, news: News): boolean {
 }
 
 /**
- * The reader stays at the file that they are reading. Where the next diff lacks it they begin anew, and are back where they
- * were as soon as the earlier one comes back, unless they have gone elsewhere meanwhile.
+ * Keeps the reader at the file that they are reading. Where the next diff lacks it, they are where they last were in
+ * that comparison. When the earlier comparison comes back, so does their place in it, unless they have moved
+ * meanwhile.
  */
 function takeReaderAlong(
   { comparison: { mode }, places, previous }: ShownDiff,

@@ -153,8 +153,9 @@ export function useWorkingDiff({
 }
 
 /**
- * A host can tell that nothing is uncommitted any more before it tells that the checkout is clean, by which another diff is
- * due. True for a diff without files until the host has been asked about that.
+ * True for a diff that has lost all its files, until the host has been asked for the state of the checkout. A host
+ * may send the empty diff before it says that the checkout is clean, and only the latter tells that another
+ * comparison is due.
  */
 function useStatusDoubt({ serverId, cwd }: { serverId: string; cwd: string }, emptied: CheckoutDiff | undefined) {
   const queryClient = useQueryClient();

@@ -136,7 +136,10 @@ export function getNextBrowserIndex(
   return items[index] ? index : items.findIndex(({ kind }) => kind !== "heading");
 }
 
-/** The row that Enter chooses before a key has moved: the best match, or the model that is chosen already. */
+/**
+ * The row that Enter chooses until an arrow key leads to another: the best match, or the model that is chosen
+ * already.
+ */
 export function getFirstBrowserIndex(
   items: readonly BrowserItem[],
   { searchQuery, selectedKey }: { searchQuery: string; selectedKey: string },

@@ -79,7 +79,8 @@ export function ModelBrowser({
       }),
     [view, providers, isLoading, profiles, canEditProfiles, searchQuery, isSearchFocused, hasOwnContent],
   );
-  // Opening it has the host look again: an answer with nothing new must not move the row that Enter chooses.
+  // When the browser opens, the host looks for models again. An answer with nothing new must leave the list the same
+  // object, or the row that Enter chooses would move.
   const { items, notice } = useStableValue(content);
 
   const { row: rowHeight, heading: headingHeight } = useItemHeights();
@@ -149,8 +150,9 @@ export function ModelBrowser({
         windowSize={5}
         ListFooterComponent={footer}
         keyboardShouldPersistTaps="handled"
-        // On a page any scrolling would take the focus, that of the arrow keys too. On a phone the list of all models would
-        // go as soon as one scrolls it.
+        // On a web page any scrolling, even by the arrow keys, would take the focus from the search field. On a
+        // phone, the list of all models may be there only while that field has the focus, and would vanish when it is
+        // scrolled.
         keyboardDismissMode={isNative && !endsWithFocus ? "on-drag" : "none"}
         showsVerticalScrollIndicator={false}
         scrollEventThrottle={32}

@@ -45,7 +45,10 @@ export function PairingOffer({ url }: { url: string }) {
   );
 }
 
-/** False for a page that only this machine reaches. Where Ruvak runs already, it takes the link all the same. */
+/**
+ * Whether another device can open the link as a web page. It can't where the address is this machine's own loopback,
+ * but Ruvak on that device still takes the link.
+ */
 function leadsElsewhere(url: string): boolean {
   const page = readUrl(url);
   return page !== null && !isLoopbackHost(page.hostname);

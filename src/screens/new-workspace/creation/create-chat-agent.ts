@@ -58,7 +58,8 @@ interface ChatLaunch {
 
 function describeLaunch({ choice, draftKey, message: { text, attachments } }: ChatLaunch): ChatLaunchRequest {
   const { serverId, project } = choice;
-  // A project has other keys in lists that are still loading: the next press would make a second workspace.
+  // The host's own id of the project, since the project's key is another one while the lists are still loading. The
+  // next press would not be recognized as the same, and make a second workspace.
   const projectKey = getHostProjectId(project, serverId) ?? "";
   return { serverId, projectKey, draftKey, text, attachmentCount: attachments.length, sentAt: Date.now() };
 }

@@ -90,8 +90,8 @@ export interface WorkspaceSlot {
 const slots = new Map<string, WorkspaceSlot>();
 
 /**
- * Whether the draft still waits for its agent. For the id of one that has it, the host gives that agent once more, and
- * tells it nothing: whoever came back to the draft's address would lose the message.
+ * Whether the draft still waits for its agent. A draft that has its agent must not be used again: for its id the host
+ * would give back that agent without telling it the new message, which would be lost.
  */
 function isWaiting(draftId: string): boolean {
   return workspaceDraftSubmissions.getState().setupByDraftId.has(draftId) && !slots.get(draftId)?.isSpent;
@@ -210,7 +210,10 @@ export function handOverLaunch(slot: WorkspaceSlot, isKept: Promise<void>): void
   if (underWay) void isKept.then(() => keptLaunches.forget({ ...underWay.request, draftId }));
 }
 
-/** There is an agent. The emptied box is written first: until then the record tells that the message is not there. */
+/**
+ * To be called when the agent is there. The emptied box is written to the disk before the record goes: if the app ended
+ * in between, only the record could tell that the text in the box has been sent.
+ */
 async function endLaunch(launch: ChatLaunchRecord): Promise<void> {
   await flushDraftPersistStorage();
   await keptLaunches.forget(launch);

@@ -43,7 +43,10 @@ interface GitRemote {
   path: string;
 }
 
-/** "https://host/owner/repo.git", "ssh://…" or "git@host:owner/repo", also from the root there; nothing for less. */
+/**
+ * Understands "https://host/owner/repo.git", "ssh://…" and "git@host:owner/repo", where the path may also begin with
+ * "/". Null where the host or the path is missing.
+ */
 export function parseGitRemoteLocation(text: string): GitRemote | null {
   const [, host, path] =
     /^(?:https?|ssh|git):\/\/(?:[^/\s@]*@)?([^/\s@]+)\/(\S+)$/i.exec(text) ??
@@ -57,7 +60,7 @@ function describeRemote({ host, path }: GitRemote): string {
   return host === "github.com" && /^[^/]+\/[^/]+$/.test(path) ? path : pathBaseName(path);
 }
 
-/** What a typed text can mean: one repository by its address, or one of the forge's by its name, over either road. */
+/** What a typed text can mean: one repository by its address, or one of the forge's by its name, over HTTPS or SSH. */
 export function buildManualGithubRepositoryChoices(typed: string): GithubRepositoryChoice[] {
   const text = typed.trim();
   const remote = parseGitRemoteLocation(text);

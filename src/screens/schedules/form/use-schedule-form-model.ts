@@ -49,7 +49,8 @@ export function useScheduleFormProviderSnapshot(
   const enabled = targetKind === "new-agent" && serverId !== null && cwd.trim() !== "";
   const snapshot = useProvidersSnapshot(serverId, { cwd, enabled });
   const { entries } = snapshot;
-  // Also for another directory: it can share the entries with the one before, which the form has forgotten.
+  // This has to run for another directory too, even if the entries are the same: the form forgets them with the
+  // directory.
   useEffect(() => {
     if (enabled && entries) model.applyProviderSnapshot(serverId, { cwd, entries });
   }, [model, enabled, serverId, cwd, entries]);

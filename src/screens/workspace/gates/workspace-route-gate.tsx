@@ -165,7 +165,10 @@ interface NoticeProps {
   title: string;
   description?: string;
   error?: string | null;
-  /** After so many it is cut. By default all is there to read that leaves the buttons in sight: phones have no tooltip. */
+  /**
+   * The error is cut after so many lines. The default shows as much as leaves the buttons in sight, since phones have
+   * no tooltip with the rest.
+   */
   errorLines?: number;
   isBusy?: boolean;
   buttons?: GateButton[];

@@ -33,7 +33,8 @@ export function useShownAgents({ place, isRouteFocused, panes, activeTarget }: I
 
   const prepared = useRef<readonly string[]>([]);
   useEffect(() => {
-    // Once for each that comes into sight, before the host has said a word: painted again, it would go back in time.
+    // Shows the device's own copy of each conversation once, as it comes into sight and before the host has answered.
+    // To show that again later would put older content over newer.
     const coming = visible.filter((agentId) => !prepared.current.includes(agentId));
     prepared.current = visible;
     for (const agentId of coming)
