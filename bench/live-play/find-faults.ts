@@ -37,7 +37,7 @@ export function findMessageFaults(
 export function findHeardFaults({ rows }: PlayedTimeline, log: string): string[] {
   const said = rows.flatMap(({ item }) => (item.type === "user_message" ? item.text : []));
   const heard = readHeard(log);
-  return dequal(said, heard) ? [] : [`said:  ${JSON.stringify(said)}\nheard: ${JSON.stringify(heard)}`];
+  return dequal(said, heard) ? [] : [`said:  ${JSON.stringify(said)}\nheard: ${JSON.stringify(heard)}, from:\n${log}`];
 }
 
 const HeardSchema = z.union([z.literal("start"), z.array(z.string())]);
