@@ -68,7 +68,7 @@ desktopTest(
     for (const host of [other, daemon])
       await vi.waitFor(async () => expect(await use(host, id, "list_tabs")).toEqual(empty), 20_000);
     const { agents } = daemon.host.world;
-    const agent = agents.inWorkspace(id)[0]!;
+    const agent = agents.inWorkspace(id).find(({ snapshot }) => !snapshot.archivedAt)!;
     await agent.prompt({ text: `/browse ${url}` });
     await agents.whenSettled(agent.id);
     expect(agent.lastMessage).toContain('button "Buy tea"');

@@ -56,8 +56,8 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
 
   // Back leads to a screen that can make the next one.
   await page.goBack();
+  await create.waitFor(); // Until then the agent's own field is there.
   await message.fill("");
-  await create.waitFor();
   await expect.poll(() => create.isEnabled()).toBe(true);
 });
 
