@@ -19,11 +19,15 @@ const shared = `
     id: "look", scope: "host", version: 1, schema: z.object({ size: z.number().max(9, "Too large") }),
   });`;
 const host = `
+  import { spawn } from "node:child_process";
   import { count, look } from "./shared.js";
   export default (host) => {
     const settings = host.settings(look, { size: 1 });
     host.handle(count, async ({ of }) => {
-      if (of === "nothing") process.exit(3);
+      if (of === "nothing") {
+        spawn("sleep", ["1000"], { stdio: "inherit" }); // It is not to outlive the plugin.
+        process.exit(3);
+      }
       console.log("counting", of);
       return of.length * (await settings.read()).size;
     });

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
@@ -58,6 +58,21 @@ test("what is typed reaches the program, and what it says everyone who looks, un
   expect(await client.killTerminal(id)).toMatchObject({ success: true });
   await vi.waitFor(() => expect(other.updates.mock.lastCall?.[0].type).toBe("terminal_stream_exit"));
   await expect(look(id).ready).rejects.toThrow("This terminal has ended.");
+});
+
+test("a program that does not hear that its terminal is closed is ended before the daemon is", async () => {
+  await look(await run("trap '' HUP; echo ready; read name")).shows("ready");
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const kill = vi.spyOn(process, "kill");
+  onTestFinished(() => {
+    vi.useRealTimers();
+    kill.mockRestore();
+  });
+  const signals = () => kill.mock.calls.map(([, signal]) => signal);
+  const ended = local.daemon.host.world.terminals.end().then(signals);
+  await client.ping();
+  vi.advanceTimersByTime(1000);
+  expect(await ended).toEqual(["SIGHUP", "SIGKILL"]);
 });
 
 test("the list of a folder follows its terminals", async () => {

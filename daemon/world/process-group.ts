@@ -4,6 +4,21 @@ import { setTimeout as sleep } from "node:timers/promises";
 /** How long a program that is stopped may tidy up, in milliseconds. */
 const longestFarewell = 2000;
 
+const endingWithDaemon = new Set<ChildProcess>();
+function endThem(): void {
+  for (const { pid } of endingWithDaemon) if (pid !== undefined) signalGroup(pid, "SIGKILL");
+}
+
+/** Has a program that was started with `detached` end with the daemon, for when nobody has ended it before. */
+export function endWithDaemon(leader: ChildProcess): void {
+  if (endingWithDaemon.size === 0) process.on("exit", endThem);
+  endingWithDaemon.add(leader);
+  leader.on("close", () => {
+    endingWithDaemon.delete(leader);
+    if (endingWithDaemon.size === 0) process.off("exit", endThem);
+  });
+}
+
 /**
  * Ends a program that was started with `detached`, and everything that it has started: it leads a process group, by which
  * they can all be reached. `ended` is when its streams are closed.

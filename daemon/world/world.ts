@@ -140,8 +140,7 @@ export async function openWorld({
     schedules,
     async close() {
       checkoutWatch.close();
-      terminals.close();
-      await schedules.close();
+      await Promise.all([terminals.end(), schedules.close()]);
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);

@@ -213,6 +213,13 @@ galleryTest(
     await press("To the end");
     await rest(page);
     expect(await press("Calls of the question")).toBeLessThan(1);
+    // Folded again, it has the end in view as before.
+    await rest(page);
+    expect(await findPlace(page)).not.toBe("the end");
+    await press("Calls of the question");
+    await rest(page);
+    await press("Ask");
+    await expect.poll(() => findPlace(page)).toBe("the end");
   },
 );
 

@@ -4,7 +4,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { stripVTControlCharacters } from "node:util";
 import { ndJsonStream, type Stream } from "@agentclientprotocol/sdk";
 import { readProgramEnvironment, type AgentProgram } from "../agent-providers/agent-program.ts";
-import { endProcessGroup } from "../process-group.ts";
+import { endProcessGroup, endWithDaemon } from "../process-group.ts";
 import { keepModels } from "./older-models.ts";
 
 /** Of one message, in bytes. A picture or a long file still fits. */
@@ -27,6 +27,7 @@ export class AgentProcess {
     const [name = "", ...args] = program.command;
     const child = spawn(name, args, { cwd, env: readProgramEnvironment(program), detached: true, stdio: "pipe" });
     this.#child = child;
+    endWithDaemon(child);
     this.#ended = new Promise((resolve) => {
       child.on("error", ({ message }) => resolve(`could not be started (${message})`));
       child.on("close", (code, signal) => resolve(signal ? `was ended by ${signal}` : `ended with exit code ${code}`));

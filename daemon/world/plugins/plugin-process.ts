@@ -32,6 +32,7 @@ export class PluginProcess {
   readonly #child: ChildProcess;
   readonly #events: PluginProcessEvents;
   readonly #ended: Promise<unknown>;
+  #ending: Promise<void> | undefined;
   readonly #ready = Promise.withResolvers<void>();
   readonly #calls = new Map<number, PromiseWithResolvers<unknown>>();
   #lastCall = 0;
@@ -53,6 +54,8 @@ export class PluginProcess {
       const report = HostSideReportSchema.safeParse(message);
       if (report.success) this.#take(report.data);
     });
+    // What it leaves running ends now or never: later its number may be another program's.
+    this.#child.on("exit", () => void this.#endGroup());
     this.#ready.promise.catch(() => {}); // Those who start it get the error.
     this.#ended = new Promise((resolve) => {
       this.#child.on("error", ({ message }) => resolve(this.#end(`could not be started: ${message}`)));
@@ -118,6 +121,10 @@ export class PluginProcess {
 
   end(): Promise<void> {
     this.#isOver = true;
-    return endProcessGroup(this.#child, this.#ended);
+    return this.#endGroup();
+  }
+
+  #endGroup(): Promise<void> {
+    return (this.#ending ??= endProcessGroup(this.#child, this.#ended));
   }
 }

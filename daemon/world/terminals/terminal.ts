@@ -42,6 +42,7 @@ export class Terminal {
   /** Whose window sets the size. */
   #owner: object | undefined;
   #isUnwanted = false;
+  #farewell = Promise.resolve();
 
   constructor({
     staysAfterProgram,
@@ -101,9 +102,18 @@ export class Terminal {
     if (this.#exitCode !== null) return this.#close();
     this.#pty.kill();
     // A shell that waits for the rest of a key, as after Escape, doesn't hear that its line has gone.
-    setTimeout(() => {
-      if (this.#exitCode === null && process.platform !== "win32") this.#pty.kill("SIGKILL");
-    }, longestFarewellMs).unref();
+    this.#farewell = new Promise((resolve) => {
+      this.programEnd.add(resolve);
+      setTimeout(() => {
+        if (this.#exitCode === null && process.platform !== "win32") this.#pty.kill("SIGKILL");
+        resolve();
+      }, longestFarewellMs).unref();
+    });
+  }
+
+  /** After `kill`: resolves when its program has ended, which it can't put off for long. */
+  get farewell(): Promise<void> {
+    return this.#farewell;
   }
 
   /** It was closed, though its program may still be ending. */

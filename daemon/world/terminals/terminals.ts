@@ -73,6 +73,12 @@ export class Terminals {
   close(place: TerminalPlace = {}): void {
     for (const { id } of this.list(place)) this.kill(id);
   }
+
+  /** For the daemon's end. Resolves when no program is left. */
+  async end(): Promise<void> {
+    this.close();
+    await Promise.all([...this.#terminals.values()].map(({ farewell }) => farewell));
+  }
 }
 
 /** A workspace has its terminals wherever they are at work; any other place is a folder. */

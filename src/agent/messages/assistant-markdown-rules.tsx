@@ -27,7 +27,7 @@ import type { MarkdownStyles } from "@/rich-text/markdown/markdown-styles";
 import { MarkdownTableCellText } from "@/rich-text/markdown/markdown-text-surface";
 import { MarkdownTextSpan } from "@/rich-text/markdown/markdown-text-span";
 import type { TextPhase } from "@/rich-text/reveal/text-reveal";
-import { TextTailView } from "@/rich-text/reveal/text-tail";
+import { TextTailView } from "@/rich-text/reveal/text-tail-view";
 import { AssistantMarkdownImage } from "./images/assistant-markdown-image";
 import { AssistantInlineCodePathLink, AssistantMarkdownCodeLink } from "./links/assistant-code-links";
 import { AssistantMarkdownLink } from "./links/assistant-markdown-link";

@@ -187,11 +187,12 @@ test("a step of a message that streams in draws its last block, and no other", (
   vi.useRealTimers();
 });
 
-/** What is drawn, whatever its classes are called. */
-const readShape = ({ innerHTML }: HTMLElement) => innerHTML.replaceAll(/ (?:class|id|data-testid)="[^"]*"/g, "");
+/** What is drawn, whatever its classes are called. The newest words stand in a bare span, which changes no look. */
+const readShape = ({ innerHTML }: HTMLElement) =>
+  innerHTML.replaceAll(/<span>([^<]*)<\/span>/g, "$1").replaceAll(/ (?:class|id|data-testid)="[^"]*"/g, "");
 
 /** Grows by a few letters at a time, and each time waits until all of them show. */
-function* growMessage(text: string) {
+function* growMessage(text: string, { settledFirst = false } = {}) {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
   const listeners = new Set<() => void>();
   let grown = "";
@@ -202,7 +203,9 @@ function* growMessage(text: string) {
       return () => listeners.delete(listener);
     },
   };
-  const view = render(<Message message={message} phase="streaming" />);
+  const growing = <Message message={message} phase="streaming" />;
+  const view = render(settledFirst ? <Message message="" /> : growing);
+  view.rerender(growing);
   for (let length = 3; length < text.length + 3; length += 3) {
     grown = text.slice(0, length);
     act(() => {
@@ -211,6 +214,9 @@ function* growMessage(text: string) {
     act(() => void vi.advanceTimersByTime(500));
     yield { grown, shape: readShape(view.container) };
   }
+  // The agent has ended, and the message is yet to be settled.
+  view.rerender(<Message message={message} />);
+  yield { grown: null, shape: readShape(view.container) };
   view.rerender(<Message message={text} />);
   yield { grown: null, shape: readShape(view.container) };
   vi.useRealTimers();
@@ -244,10 +250,13 @@ The end 👩‍👩‍👧 of it, with [label] & a < b. Mail me@host.test today`
     whole.unmount();
   }
 
-  drawn.length = 0;
-  const steps = [...growMessage("So many words, and none of them marks anything")];
-  expect(steps.length).toBeGreaterThan(15);
-  expect(drawn.length).toBeLessThan(4);
+  // A conversation that is opened midway shows the message as a settled one at first.
+  for (const settledFirst of [false, true]) {
+    drawn.length = 0;
+    const steps = [...growMessage("So many words, and none of them marks anything", { settledFirst })];
+    expect(steps.length).toBeGreaterThan(15);
+    expect(drawn.length).toBeLessThan(4);
+  }
 });
 
 test("what a message says at its end of where links lead holds in all of it", async () => {

@@ -60,7 +60,7 @@ export const AssistantMessage = memo(function AssistantMessage({
   const { t } = useTranslation();
   const [tail] = useState(() => new TextTail());
   const isTailed = phase === "streaming" && typeof message !== "string" && !isRenderProfileEnabled();
-  const revealed = useRevealedText(message, renderFullContent ? "complete" : phase, isTailed ? tail : undefined);
+  const revealed = useRevealedText(message, renderFullContent ? "complete" : phase, tail);
   const { text: visible, capped } = renderFullContent
     ? { text: revealed, capped: false }
     : capAssistantMessageForRender(revealed);

@@ -21,7 +21,13 @@ export function BackHeader({ title, titleAccessory, rightContent, onBack = route
     <ScreenHeader
       left={
         <>
-          <IconButton icon={ArrowLeft} label={useTranslation().t("common.actions.back")} onPress={() => onBack()} />
+          <IconButton
+            icon={ArrowLeft}
+            label={useTranslation().t("common.actions.back")}
+            // It stands where other screens have the menu's button, and gets the focus that would go back to that.
+            nativeID="menu-button"
+            onPress={() => onBack()}
+          />
           {title && <ScreenTitle>{title}</ScreenTitle>}
           {titleAccessory}
         </>

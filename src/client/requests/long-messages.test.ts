@@ -53,6 +53,25 @@ test("whatever is said while a picture goes up goes in between, but what comes a
   expect(decodeMessagePart(line.binaryFrames.at(-1)!)?.isLast).toBe(true);
 });
 
+test("a stop ends at once what the agent is at, and then what it was told before the stop", async () => {
+  const { client, line } = slowLine();
+  const order: unknown[] = [];
+  line.onRequest = ({ agentId, text = "stop" }) => {
+    const longOnes = line.binaryFrames.filter((bytes) => decodeMessagePart(bytes)?.isLast);
+    if (agentId) order.push([agentId, text, longOnes.length]);
+  };
+  for (const agentId of ["a", "b"]) client.sendAgentMessage(agentId, "x".repeat(200_000)).catch(() => {});
+  for (const agentId of ["a", "c"]) client.cancelAgent(agentId).catch(() => {});
+  client.sendAgentMessage("a", "Go on").catch(() => {});
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(order).toEqual([
+    ["a", "stop", 0],
+    ["c", "stop", 0],
+    ["a", "stop", 1],
+    ["a", "Go on", 2],
+  ]);
+});
+
 test("a line that falls silent after a picture is given up as soon as any other", async () => {
   const { client, line } = slowLine();
   client.sendAgentMessage("a", "x".repeat(3_200_000)).catch(() => {});

@@ -1,4 +1,5 @@
 import { utf8ToBytes } from "@noble/ciphers/utils.js";
+import { wrapSessionMessage } from "../../protocol/frames.ts";
 import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import type { SessionInboundMessage } from "../../protocol/session-messages.ts";
 import { encodeMessagePart } from "../../protocol/wire/message-part-frame.ts";
@@ -9,8 +10,12 @@ import type { LinePace } from "./line-pace.ts";
 /** In characters. A slow line is done with it in about a second. */
 const LONG = 32_768;
 
+type StopRequest = Extract<SessionInboundMessage, { type: "cancel_agent_request" }>;
+
 interface WaitingMessage {
   type: SessionInboundMessage["type"];
+  /** The agent that is told something, or to stop. */
+  agentId: string | undefined;
   requestId: string | undefined;
   frame: string;
 }
@@ -25,7 +30,8 @@ interface Options {
 
 /**
  * Sends a long message, with pictures for example, in parts: whatever else is said goes in between. Only messages of the
- * same kind wait for it, so that an agent hears them in order.
+ * same kind wait for it, so that an agent hears them in order. Stopping the agent is for what it is at and for what it was
+ * told before, so a stop goes out twice: at once, and right behind the agent's message.
  */
 export class LongMessages {
   readonly #options: Options;
@@ -38,11 +44,13 @@ export class LongMessages {
 
   /** False for a message that goes out by itself, as all do to an older daemon. */
   take(message: SessionInboundMessage, frame: string): boolean {
+    if (message.type === "cancel_agent_request") return this.#takeStop(message, frame);
     const { type } = message;
     const isBehindOthers = this.#queue.some((other) => other.type === type);
     if (!isBehindOthers && (frame.length <= LONG || !this.#takesParts)) return false;
+    const agentId = type === "send_agent_message_request" ? message.agentId : undefined;
     const requestId = "requestId" in message ? message.requestId : undefined;
-    this.#queue.push({ type, requestId, frame });
+    this.#queue.push({ type, agentId, requestId, frame });
     if (this.#queue.length === 1) void this.#sendAll(this.#queue);
     return true;
   }
@@ -56,11 +64,22 @@ export class LongMessages {
     return hostSupportsFeature(this.#options.connection.serverInfo, "messageParts");
   }
 
+  #takeStop({ type, agentId, requestId }: StopRequest, frame: string): boolean {
+    const last = this.#queue.findLastIndex((other) => other.agentId === agentId);
+    if (last === -1) return false;
+    // Without an id it is not answered: the person hears of the second one.
+    const atOnce = JSON.stringify(wrapSessionMessage({ type, agentId }));
+    this.#options.connection.sendText("session", type, atOnce);
+    this.#queue.splice(last + 1, 0, { type, agentId, requestId, frame });
+    return true;
+  }
+
   async #sendAll(queue: WaitingMessage[]): Promise<void> {
     while (queue === this.#queue && queue[0]) {
-      const { requestId, frame } = queue[0];
+      const { type, requestId, frame } = queue[0];
       try {
-        await this.#send(utf8ToBytes(frame), () => queue === this.#queue);
+        if (frame.length <= LONG) this.#options.connection.sendText("session", type, frame);
+        else await this.#send(utf8ToBytes(frame), () => queue === this.#queue);
       } catch (error) {
         if (requestId !== undefined) this.#options.onError(requestId, asError(error));
       }

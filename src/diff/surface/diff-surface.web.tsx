@@ -134,7 +134,8 @@ export function DiffSurface(props: DiffSurfaceProps) {
       aria-description={reviewActions && `${t("review.comment.add")}: Enter`}
       // So that the keys scroll it.
       tabIndex={0}
-      style={{ ...styles.view, backgroundColor: palette.surface }}
+      // What comes into view, as a comment does that is written, stays clear of what lies over the lower edge.
+      style={{ ...styles.view, backgroundColor: palette.surface, scrollPaddingBottom: contentInsetBottom }}
       onFocus={({ target }) => {
         const index = target.closest<HTMLElement>("[data-diff-file]")?.dataset["diffFile"];
         setFocusedPath(index && model.files[Number(index)]?.path);

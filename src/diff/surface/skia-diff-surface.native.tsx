@@ -83,7 +83,8 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
   /** Of each file, how far it is scrolled sideways: it keeps that while it is out of sight. */
   const [offsets] = useState(() => new Map<string, SharedValue<number>>());
   const content = useRef<HostInstance>(null);
-  useEditorInView(model, reviewActions, { content, height: viewport.height, scrollTop, scrollTo });
+  const clearHeight = viewport.height - contentInsetBottom;
+  useEditorInView(model, reviewActions, { content, height: clearHeight, scrollTop, scrollTo });
   const touch = useRef<{ x: number; y: number; time: number }>(undefined);
   const startTouch = ({ nativeEvent: { pageX: x, pageY: y, timestamp: time } }: GestureResponderEvent) => {
     const isStopping = isMoving.get() && Date.now() - movedAt.get() < MOVING_MS;

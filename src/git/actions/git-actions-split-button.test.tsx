@@ -65,3 +65,19 @@ test("a button that becomes another one under the finger does nothing", () => {
   expect(run).toHaveBeenCalledExactlyOnceWith("push");
   vi.useRealTimers();
 });
+
+test("a press that ends beside the button is over, and the next one counts", () => {
+  vi.useFakeTimers();
+  run.mockClear();
+  const { rerender } = render(<GitActionsSplitButton gitActions={dirty} />, { wrapper });
+  const face = screen.getByTestId("changes-primary-cta");
+  fireEvent.mouseDown(face);
+  vi.runOnlyPendingTimers();
+  fireEvent.mouseUp(document.body);
+  rerender(<GitActionsSplitButton gitActions={committed} />);
+  vi.advanceTimersByTime(1000);
+  // Screen readers, and the keys of a menu, press without a pointer.
+  face.click();
+  expect(run).toHaveBeenCalledExactlyOnceWith("push");
+  vi.useRealTimers();
+});

@@ -14,4 +14,8 @@ test("hosts of one name are told apart by where they are, or by their ids", () =
   ];
   expect(["2", "3", "4", "5"].map((id) => nameHost(hosts, id))).toEqual(["vm (2)", "box", "vm (one)", "5"]);
   expect(nameHost(hosts.toSpliced(2, 1), "1")).toBe("vm (there)");
+  const places = ["attic:6767", "cellar:6767", "cellar:6768"];
+  const daemons = places.map((place) => ({ serverId: place, label: "vm", connections: [direct(place)] }));
+  const names = places.map((place) => nameHost(daemons, place));
+  expect(names).toEqual(["vm (attic)", "vm (cellar:6767)", "vm (cellar:6768)"]);
 });

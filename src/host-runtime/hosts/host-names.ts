@@ -27,13 +27,18 @@ function findOwnPlace(connections: readonly HostConnection[]): string | null {
   return null;
 }
 
+const withoutPort = (place: string | null) => place?.replace(/:\d+$/, "");
+
 /** What tells a host from others of its name; null when there are none. */
 export function findDistinction(hosts: readonly HostWithPlace[], serverId: string): string | null {
   const host = hosts.find((each) => each.serverId === serverId);
   if (!host || !hasNamesake(hosts, serverId)) return null;
   const place = findOwnPlace(host.connections);
-  const isShared = hosts.some((each) => each !== host && findOwnPlace(each.connections) === place);
-  return place === null || isShared ? shortenId(serverId) : place;
+  const others = hosts.filter((each) => each !== host).map(({ connections }) => findOwnPlace(connections));
+  if (place === null || others.includes(place)) return shortenId(serverId);
+  // Most daemons have the same port, which says something only where two are on one machine.
+  const isMachineShared = others.some((other) => withoutPort(other) === withoutPort(place));
+  return isMachineShared ? place : withoutPort(place)!;
 }
 
 /** What a host is called wherever its name has to say enough: with where it is, if another has the same name. */

@@ -2229,7 +2229,7 @@ export const ar = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "منح الوكلاء أدوات Ruvak",
-          hint: "يستطيع الوكلاء بدء وكلاء آخرين وتوجيههم، والعمل مع الطرفيات ومساحات العمل",
+          hint: "يستطيع الوكلاء استخدام علامات تبويب متصفح Ruvak إذا كانت أدوات المتصفح مفعّلة أيضًا",
           title: "أدوات Ruvak للوكلاء",
         },
         systemPrompt: {

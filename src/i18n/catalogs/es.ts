@@ -2297,7 +2297,7 @@ export const es = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "Dar a los agentes las herramientas de Ruvak",
-          hint: "Los agentes pueden iniciar y guiar a otros agentes, y trabajar con terminales y espacios de trabajo",
+          hint: "Los agentes pueden usar las pestañas de navegador de Ruvak si también están activadas las herramientas de navegador",
           title: "Herramientas de Ruvak para agentes",
         },
         systemPrompt: {

@@ -2326,7 +2326,7 @@ export const fr = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "Donner aux agents les outils de Ruvak",
-          hint: "Les agents peuvent lancer et guider d'autres agents, et travailler avec des terminaux et des espaces de travail",
+          hint: "Les agents peuvent utiliser les onglets de navigateur de Ruvak si les outils de navigateur sont activés aussi",
           title: "Outils Ruvak pour les agents",
         },
         systemPrompt: {

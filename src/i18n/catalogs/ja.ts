@@ -2275,7 +2275,7 @@ export const ja = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "エージェントに Ruvak のツールを渡す",
-          hint: "エージェントは他のエージェントを起動して導き、ターミナルやワークスペースを扱えます",
+          hint: "ブラウザツールも有効にすると、エージェントは Ruvak のブラウザタブを使えます",
           title: "エージェント用の Ruvak ツール",
         },
         systemPrompt: {

@@ -2283,7 +2283,7 @@ export const ptBR = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "Dar aos agentes as ferramentas do Ruvak",
-          hint: "Os agentes podem iniciar e guiar outros agentes, e trabalhar com terminais e espaços de trabalho",
+          hint: "Os agentes podem usar as abas de navegador do Ruvak se as ferramentas de navegador também estiverem ativadas",
           title: "Ferramentas do Ruvak para agentes",
         },
         systemPrompt: {

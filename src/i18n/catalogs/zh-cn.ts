@@ -2163,7 +2163,7 @@ export const zhCN = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "向智能体提供 Ruvak 的工具",
-          hint: "智能体可以启动和指导其他智能体，并使用终端和工作区",
+          hint: "同时启用浏览器工具后，智能体可以使用 Ruvak 浏览器标签页",
           title: "供智能体使用的 Ruvak 工具",
         },
         systemPrompt: {

@@ -3,13 +3,13 @@ import type { HostInstance } from "react-native";
 import { domElement } from "@/ui/dom-element";
 
 interface Props {
-  /** What is drawn anew. Not needed for a text that stays in its node of the page, and only grows there. */
-  box?: RefObject<HostInstance | null>;
+  /** What is drawn anew. */
+  box: RefObject<HostInstance | null>;
   children: ReactNode;
 }
 
 interface Selected {
-  box: Element | null;
+  box: Element;
   anchor: End;
   focus: End;
 }
@@ -22,8 +22,8 @@ interface End {
   place: number | null;
 }
 
-function readEnd(box: Element | null, node: Node | null, offset: number): End {
-  if (!node || !box?.contains(node)) return { node, offset, place: null };
+function readEnd(box: Element, node: Node | null, offset: number): End {
+  if (!node || !box.contains(node)) return { node, offset, place: null };
   const before = document.createRange();
   before.selectNodeContents(box);
   before.setEnd(node, offset);
@@ -36,8 +36,8 @@ function isAt(end: End, node: Node | null, offset: number): boolean {
   return end.node === node && end.offset === offset && node?.isConnected === true;
 }
 
-function findEnd(box: Element | null, { node, offset, place }: End): [Node, number] | null {
-  if (!box || place === null) return node?.isConnected ? [node, Math.min(offset, lengthOf(node))] : null;
+function findEnd(box: Element, { node, offset, place }: End): [Node, number] | null {
+  if (place === null) return node?.isConnected ? [node, Math.min(offset, lengthOf(node))] : null;
   const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
   let left = place;
   while (texts.nextNode()) {
@@ -65,10 +65,11 @@ export class SelectionKeeper extends Component<Props> {
   override getSnapshotBeforeUpdate(): Selected | null {
     const selection = getSelection();
     if (!selection || !isAnythingSelected(selection)) return null;
-    const box = domElement(this.props.box?.current ?? null);
+    const box = domElement(this.props.box.current);
+    if (!box) return null;
     const anchor = readEnd(box, selection.anchorNode, selection.anchorOffset);
     const focus = readEnd(box, selection.focusNode, selection.focusOffset);
-    return box && anchor.place === null && focus.place === null ? null : { box, anchor, focus };
+    return anchor.place === null && focus.place === null ? null : { box, anchor, focus };
   }
 
   override componentDidUpdate(_props: Props, _state: unknown, kept: Selected | null): void {

@@ -41,8 +41,9 @@ export class TextRevealer {
 
   /** To be told what is drawn, whenever that has changed. */
   follow(followed: Followed): void {
-    // Of a text that is read here, more may have been uncovered since.
-    const state = followed.source && this.#followed?.source ? this.#followed.state : followed.state;
+    // Of a text that is read here, more may have been uncovered since. One that shows whole goes on from what is drawn.
+    const isAhead = followed.isPaced && followed.source && this.#followed?.source;
+    const state = isAhead ? this.#followed!.state : followed.state;
     this.#followed = { ...followed, state };
     if (!followed.isPaced) this.stop();
     this.readOn();

@@ -1,4 +1,4 @@
-import { createContext, use, useEffect, useState } from "react";
+import { createContext, use, useEffect, useLayoutEffect, useState } from "react";
 import type { GrowingText } from "./growing-text";
 import {
   beginTextReveal,
@@ -38,9 +38,13 @@ export function useRevealedText(text: string | GrowingText, phase: TextPhase, ta
       }),
   );
   const source = typeof text === "string" ? null : text;
-  useEffect(() => revealer.follow({ state, source, isPaced }), [revealer, state, source, isPaced]);
+  const isGrowing = source !== null;
+  // Words that only the tail has shown may have gone with it: they have to be back before anyone misses them.
+  useLayoutEffect(() => revealer.follow({ state, source, isPaced }), [revealer, state, source, isPaced]);
   useEffect(() => source?.subscribe(() => revealer.readOn()), [revealer, source]);
   useEffect(() => () => revealer.stop(), [revealer]);
-  useEffect(() => tail?.settle(visible), [tail, visible]);
+  useEffect(() => {
+    if (isGrowing) tail?.settle(visible);
+  }, [tail, visible, isGrowing]);
   return visible;
 }

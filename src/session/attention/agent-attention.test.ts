@@ -10,22 +10,23 @@ function finished(assistantMessage: string | null): string {
 }
 
 test.each([
-  ["**Done**, see [the *notes*](https://host/a_(b\\)c) now", "Done, see [the notes](https://host/a_(b\\)c) now"],
-  ["![chart](a.png)See [it](b.html)", "chartSee it"],
-  ["# Title\r\n\r\n> - one\n2. `two`\n* * *\n~~three~~ <four>", "Title one two three four"],
-  ["```ts\nconst a = 1;\n```", "const a = 1;"],
-  ["snake_case_name", "snakecasename"],
-  ["```\n \n~~~", "Finished working."],
-  [null, "Finished working."],
-  ["a".repeat(220), "a".repeat(220)],
-  ["a".repeat(300), `${"a".repeat(217)}...`],
-  // However many brackets are left open.
-  ["[".repeat(200_000), `${"[".repeat(217)}...`],
-  // Nor by however many line ends, as progress bars write them.
-  ["\r".repeat(200_000), "Finished working."],
-  // No half of a pair is left at the cut.
-  [`${"a".repeat(216)}😀${"a".repeat(9)}`, `${"a".repeat(216)}...`],
-])("of the text %j the notification says %j", (text, body) => expect(finished(text)).toBe(body));
+  [
+    "links and emphasis",
+    "**Done**, see [the *notes*](https://host/a_(b\\)c) now",
+    "Done, see [the notes](https://host/a_(b\\)c) now",
+  ],
+  ["a picture", "![chart](a.png)See [it](b.html)", "chartSee it"],
+  ["blocks", "# Title\r\n\r\n> - one\n2. `two`\n* * *\n~~three~~ <four>", "Title one two three four"],
+  ["code", "```ts\nconst a = 1;\n```", "const a = 1;"],
+  ["a name in snake case", "snake_case_name", "snakecasename"],
+  ["blank code", "```\n \n~~~", "Finished working."],
+  ["nothing", null, "Finished working."],
+  ["as much as fits", "a".repeat(220), "a".repeat(220)],
+  ["more than fits", "a".repeat(300), `${"a".repeat(217)}...`],
+  ["very many open brackets", "[".repeat(200_000), `${"[".repeat(217)}...`],
+  ["very many line ends, as progress bars write them", "\r".repeat(200_000), "Finished working."],
+  ["a pair that the cut would halve", `${"a".repeat(216)}😀${"a".repeat(9)}`, `${"a".repeat(216)}...`],
+])("the notification tells in plain words of %s", (_name, text, body) => expect(finished(text)).toBe(body));
 
 test.each<[Partial<AgentPermissionRequest>, string]>([
   [{ title: " Run it ", description: "Run it", input: { a: 1 } }, "Run it"],

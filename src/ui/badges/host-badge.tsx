@@ -19,6 +19,8 @@ interface Props {
 /** On which host something is. In a crowded line it is the first to give way. */
 export function HostBadge({ serverId, label, distinction, color, showLabel }: Props) {
   const { colors, colorScheme } = useUnistyles().theme;
+  // Numbered addresses and ports differ at their ends, and the names of machines at their beginnings.
+  const differsAtEnd = !!distinction && /\d$/.test(distinction);
   const tint = color === "none" ? colors.foregroundMuted : identityForeground(color, colorScheme);
   return (
     <View
@@ -34,7 +36,11 @@ export function HostBadge({ serverId, label, distinction, color, showLabel }: Pr
         </Text>
       )}
       {showLabel && distinction && (
-        <Text numberOfLines={1} ellipsizeMode="head" style={[styles.distinction, { color: tint }]}>
+        <Text
+          numberOfLines={1}
+          ellipsizeMode={differsAtEnd ? "head" : "tail"}
+          style={[styles.distinction, differsAtEnd && styles.cutAtStart, { color: tint }]}
+        >
           {`\u2066(${distinction})\u2069`}
         </Text>
       )}
@@ -53,7 +59,7 @@ const styles = StyleSheet.create(({ text }) => ({
   },
   needed: { flexShrink: 0.5 },
   label: { flexShrink: 1000, ...text.caption },
-  // Addresses of one machine differ at their ends, so the beginning is what may be cut. Browsers cut the beginning only
-  // of text that runs from right to left.
-  distinction: { flexShrink: 1, ...text.caption, _web: { direction: "rtl" } },
+  distinction: { flexShrink: 1, ...text.caption },
+  // Browsers cut the beginning only of text that runs from right to left.
+  cutAtStart: { _web: { direction: "rtl" } },
 }));

@@ -40,6 +40,18 @@ test("where a choice leads to another screen, its button for the same has the fo
   await expect.poll(() => document.activeElement?.textContent).toBe("two");
 });
 
+test("so it has where the screen before is only hidden once it has the focus", () => {
+  document.body.innerHTML = `${menu("one")}<div tabindex="-1"></div>`;
+  const before = document.querySelector("button")!;
+  before.focus();
+  moveFocusInto(document.querySelector("div")!, focusOrigin())();
+  document.body.insertAdjacentHTML("beforeend", menu("two"));
+  before.checkVisibility = () => false;
+  before.focus = () => {};
+  before.blur();
+  expect(document.activeElement?.textContent).toBe("two");
+});
+
 test("a dialog that opens in the place of another leads back to where that was opened, not to what stands beside it", () => {
   document.body.innerHTML = `<button>Opener</button><button>Other</button><div tabindex="-1"><input /></div><p tabindex="-1"></p>`;
   const [first, second] = [document.querySelector("div")!, document.querySelector("p")!];

@@ -74,16 +74,20 @@ function findTwins(element: HTMLElement | null): HTMLElement[] {
  * A chosen action may take away the row that had the focus, or its whole screen, at once or when the host has answered.
  */
 function moveFocusOnceGone(holder: HTMLElement, neighbours: HTMLElement[]): void {
-  const observer = new MutationObserver(() => {
+  const look = () => {
     if (document.activeElement !== document.body || (holder.isConnected && holder.checkVisibility())) return;
     [...findTwins(holder), ...neighbours].find(takesFocus);
-  });
+  };
+  const observer = new MutationObserver(look);
   const stop = () => {
     observer.disconnect();
     document.removeEventListener("focusin", stop);
+    document.removeEventListener("focusout", look);
   };
   observer.observe(document.body, { childList: true, subtree: true });
   document.addEventListener("focusin", stop);
+  // A screen that is only hidden takes nothing out of the page.
+  document.addEventListener("focusout", look);
 }
 
 function takesFocus(element: HTMLElement | null): boolean {

@@ -49,6 +49,8 @@ export class StreamScroller {
   #listeners: AbortController | undefined;
   #intent: ScrollIntent | undefined;
   #isFollowing = true;
+  /** What was unfolded reaches below the view. The end takes the view back once that has gone or is folded again. */
+  #isPushedOff = false;
   #isNoticingSizes = false;
   /** While other rows are being drawn, whoever draws them sees to the view's place. */
   #isDrawing = false;
@@ -77,6 +79,7 @@ export class StreamScroller {
     this.#listeners = new AbortController();
     const { signal } = this.#listeners;
     const reachUp = () => {
+      this.#isPushedOff = false;
       // A busy page reports a scroll so late that its cause can no longer be told.
       if (this.#isFollowing && this.#getDistance() > 1) this.leaveEnd();
       else if (this.#list.scrollTop <= 1) this.#options.onReachUp();
@@ -144,6 +147,7 @@ export class StreamScroller {
 
   /** From now on the view stays where it is. */
   leaveEnd(): void {
+    this.#isPushedOff = false;
     if (this.#isFollowing) {
       this.#isFollowing = false;
       this.#place.remember();
@@ -168,6 +172,7 @@ export class StreamScroller {
   jumpTo(findRow: () => Element | null, estimatedTop: number, inset = PROMPT_JUMP_TOP_INSET_PX): void {
     if (this.#list.clientHeight === 0) return;
     this.#isFollowing = false;
+    this.#isPushedOff = false;
     if (!findRow()) this.#scrollTo(estimatedTop);
     for (let round = 0; round < MOST_ROUNDS; round += 1) {
       const isChanged = this.#drawRows(this.#list.clientHeight, true);
@@ -220,7 +225,12 @@ export class StreamScroller {
       if (isRow(target)) this.#noticeHeight(target, borderBoxSize[0]!.blockSize, isRewrapped);
     const pressed = this.#getPressed();
     if (this.#isFollowing && pressed && !isRow(pressed.row) && pressed.row.clientHeight !== pressed.height)
-      this.#isFollowing = this.#getDistance() <= 1;
+      this.#makeWay();
+    else if (this.#isPushedOff && this.#getDistance() <= 1) {
+      this.#isPushedOff = false;
+      this.#isFollowing = true;
+      this.#pressed = undefined;
+    }
     if (isRewrapped) this.#release(this.#reserved);
     if (!this.#isOutOfReach()) {
       this.#hold();
@@ -236,11 +246,17 @@ export class StreamScroller {
     if (isRewrapped || before === 0) return;
     if (this.#getPressed()?.row === row) {
       // What the reader unfolds stays under the pointer, and what stands below it gives way.
-      if (this.#isFollowing) this.#isFollowing = this.#getDistance() <= 1;
+      if (this.#isFollowing) this.#makeWay();
     } else if (height < before - 1 && !this.#isFollowing && this.#place.getSeenRows().includes(row)) {
       row.style.minHeight = `${before}px`;
       this.#reserved.add(row);
     }
+  }
+
+  /** Something was unfolded at the end. */
+  #makeWay(): void {
+    this.#isFollowing = this.#getDistance() <= 1;
+    this.#isPushedOff = !this.#isFollowing;
   }
 
   #noticePress(target: EventTarget | null): void {

@@ -135,7 +135,7 @@ export const host = {
   orchestration: {
     enableTools: {
       accessibilityLabel: "Give agents Ruvak's tools",
-      hint: "Agents can start and guide other agents, and work with terminals and workspaces",
+      hint: "Agents can use Ruvak's browser tabs, once browser tools are on as well",
       title: "Ruvak tools for agents",
     },
     systemPrompt: {

@@ -1,5 +1,4 @@
-import { createContext, use, useEffect, useState } from "react";
-import { SelectionKeeper } from "./selection-keeper";
+import { createContext } from "react";
 
 /** Letters that stay a text whatever follows them. A "." before a letter may make an address of both. */
 const PLAIN = /^(?:[\p{L}\p{N} ,;!?'"’“”–—-]|[.:](?= |$))*$/u;
@@ -47,11 +46,3 @@ export class TextTail {
 }
 
 export const TextTailContext = createContext<TextTail | null>(null);
-
-/** Stands at the end of the last leaf, which says `content`. */
-export function TextTailView({ content }: { content: string }) {
-  const tail = use(TextTailContext);
-  const [shown, setShown] = useState({ content, text: "" });
-  useEffect(() => tail?.attach((text) => setShown({ content, text })), [tail, content]);
-  return <SelectionKeeper>{shown.content === content ? shown.text : ""}</SelectionKeeper>;
-}
