@@ -72,7 +72,10 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
 const rows: Row[] = [];
 for (const measure of measurements) {
   try {
-    rows.push(...(await measure()));
+    const found = await measure();
+    rows.push(...found);
+    // All of it takes twenty minutes. Who waits sees how far it is.
+    for (const { name, figure } of found) console.log(`${figure.toPrecision(3)}  ${name}`);
   } catch (error) {
     // The others are worth knowing all the same.
     console.error("[Bench] A measurement failed", error);

@@ -28,5 +28,6 @@ function timeToList(count: number): number {
 }
 
 export const rows: Row[] = [
-  { name: "listing 2000 workspaces over 500", figure: timeToList(2000) / timeToList(500), bound: 6 },
+  // Sorting and the memory that it all takes bring it to five. A search through all for each would be sixteen.
+  { name: "listing 2000 workspaces over 500", figure: timeToList(2000) / timeToList(500), bound: 8 },
 ];
