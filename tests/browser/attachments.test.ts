@@ -79,7 +79,7 @@ galleryTest("in the desktop window an image lies in the shell's folder", async (
 
 appTest("the picture of a message that was on its way reaches the agent", async ({ page, address, daemon, expect }) => {
   const { identity, world } = daemon.host;
-  const agent = world.agents.all.find(({ snapshot }) => snapshot.status === "idle")!;
+  const agent = world.agents.all.find(({ snapshot }) => snapshot.status === "idle" && !snapshot.archivedAt)!;
   const metadata = { id: "p", mimeType: "image/png", storageType: "web-indexeddb", storageKey: "p", createdAt: 0 };
   const message = {
     serverId: identity.serverId,

@@ -35,9 +35,9 @@ test("the agents and projects of all hosts are in one list, which stays the same
   tellAgents("two", { id: "new", updatedAt: "2026-01-03T00:00:00Z" }, { id: "busy", activeTurn });
   const shown = agents.result.current.agents;
   expect(shown.map(({ id, serverLabel }) => [id, serverLabel])).toEqual([
-    ["busy", "Host (two:1)"],
-    ["new", "Host (two:1)"],
-    ["old", "Host (one:1)"],
+    ["busy", "Host (two)"],
+    ["new", "Host (two)"],
+    ["old", "Host (one)"],
   ]);
   tellAgents("one", { id: "old", model: "not shown here" });
   act(() => changeAgentTimeline("one", "old", { record: undefined, submissions: [], newer: true }));
@@ -47,7 +47,7 @@ test("the agents and projects of all hosts are in one list, which stays the same
   expect(projects.result.current).toMatchObject({ projects: [], isLoading: false });
   projects.rerender(true);
   expect(projects.result.current.projects).toMatchObject([
-    { projectName: "Project", hosts: [{ serverName: "Host (two:1)" }] },
+    { projectName: "Project", hosts: [{ serverName: "Host (two)" }] },
   ]);
   const before = projects.result.current.projects;
   tellAgents("two");
