@@ -95,6 +95,57 @@ galleryTest("an open menu stays under the pointer while its trigger moves away",
   expect(await menu.boundingBox()).toEqual(place);
 });
 
+galleryTest("a menu opens where its trigger is seen, and never out of sight", async ({ page, address, expect }) => {
+  await page.setViewportSize(wide);
+  await page.goto(`${address}/overlays`);
+  const trigger = page.getByRole("button", { name: "Display" });
+  const menu = page.getByRole("menu");
+  const open = async () => {
+    await trigger.evaluate((button: HTMLElement) => button.click());
+    await menu.waitFor();
+    await focusAfter(page, "ArrowDown");
+  };
+  const close = async () => {
+    await page.keyboard.press("Escape");
+    await menu.waitFor({ state: "detached" });
+  };
+  await open();
+  const place = await menu.boundingBox();
+  await close();
+
+  for (const top of ["-3000px", "3000px"]) {
+    await trigger.evaluate((button: HTMLElement, away) => (button.style.top = away), top);
+    await open();
+    const isInSight = async () => {
+      const { y, height } = (await menu.boundingBox())!;
+      return y >= 0 && y + height <= wide.height;
+    };
+    await expect.poll(isInSight).toBe(true);
+    await close();
+  }
+  await trigger.evaluate((button: HTMLElement) => (button.style.top = ""));
+
+  // Like a list in which something grows again and again, and which is put back in place right before each paint.
+  await trigger.evaluate((button: HTMLElement) => {
+    const later = setTimeout.bind(window);
+    const grow = () => {
+      button.style.top = "300px";
+      new ResizeObserver((_, observer) => {
+        observer.disconnect();
+        button.style.top = "";
+      }).observe(button);
+    };
+    const growAndRun = (run: () => void, delay?: number) =>
+      later(() => {
+        grow();
+        run();
+      }, delay);
+    Object.assign(window, { setTimeout: growAndRun });
+  });
+  await open();
+  await expect.poll(() => menu.boundingBox()).toEqual(place);
+});
+
 galleryTest("a half-filled dialog survives the way from card to sheet and back", async ({ page, address, expect }) => {
   await page.setViewportSize(wide);
   await page.goto(`${address}/overlays`);

@@ -42,6 +42,7 @@ appTest(
     expect(await setup.inputValue()).toBe("touch ready");
     await takeOther.click();
     await expect.poll(() => setup.inputValue()).toBe("npm ci");
+    await page.getByText("Commit ruvak.json changes").waitFor();
 
     await setup.fill("touch ready");
     await page.getByRole("button", { name: "Add script" }).click();
@@ -55,10 +56,9 @@ appTest(
     page.once("dialog", (dialog) => void dialog.accept());
     await page.getByRole("menuitem", { name: "Remove" }).click();
     await save.click();
-    await page.getByText("Commit ruvak.json changes").waitFor();
-    const { worktree, ...others } = JSON.parse(await readFile(file, "utf8")) as { worktree: unknown };
-    expect(worktree).toEqual({ setup: ["touch ready"] });
-    expect(others).toEqual(JSON.parse(before));
+    await expect
+      .poll(async () => JSON.parse(await readFile(file, "utf8")) as unknown)
+      .toEqual({ ...JSON.parse(before), worktree: { setup: ["touch ready"] } });
   },
 );
 

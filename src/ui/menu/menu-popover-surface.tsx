@@ -6,11 +6,20 @@ import type { Rect } from "../overlays/floating-types";
 import { MenuOverlay } from "./menu-overlay";
 import { useMenuContext, type MenuContextValue } from "./menu-context";
 import { MenuPage } from "./menu-page";
+import { measurePainted } from "./measure-painted";
 import type { MenuPageEntry, MenuSurfaceProps } from "./menu-surface-props";
 import { MenuSurfaceProvider, useMenuSurface, useSubAnchors } from "./menu-surface-context";
 import { unlessFinger } from "./unless-finger";
 
 const noPages: MenuPageEntry[] = [];
+
+/**
+ * A key can open the menu of a trigger that was scrolled out of the window. It then counts as standing right behind the
+ * window's edge, so that the menu can be seen.
+ */
+function bringIntoReach({ x, y, width, height }: Rect): Rect {
+  return { x, y: Math.max(-height, Math.min(y, Dimensions.get("window").height)), width, height };
+}
 
 /**
  * Where the trigger was when its menu opened. The menu stays there: what is chosen in it can move the trigger away, and
@@ -20,8 +29,9 @@ function useTriggerPlace({ open, triggerRef }: Pick<MenuContextValue, "open" | "
   const [place, setPlace] = useState<Rect | null>(null);
   useEffect(() => {
     if (!open) return;
-    const measure = () =>
-      triggerRef.current?.measureInWindow((x, y, width, height) => setPlace({ x, y, width, height }));
+    const measure = () => {
+      if (triggerRef.current) measurePainted(triggerRef.current, (painted) => setPlace(bringIntoReach(painted)));
+    };
     measure();
     const resizing = Dimensions.addEventListener("change", measure);
     return () => {

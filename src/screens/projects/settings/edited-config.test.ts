@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { RuvakConfigRaw } from "@/protocol/project-config";
 import { applyDraftToConfig, type ProjectConfigDraft } from "./config-draft";
 import { followConfigFile, openConfigFile, takeFromFile, type EditedConfig } from "./edited-config";
+import { addScriptDraft } from "./script-draft";
 
 let size = 0;
 const fileOf = (config: RuvakConfigRaw) => ({ config, revision: { mtimeMs: 1, size: (size += 1) } });
@@ -46,4 +47,14 @@ test("so it is with each script", () => {
   expect([...contested.contested]).toEqual(["scripts"]);
   expect(save(contested).scripts).toMatchObject({ first: command("mine") });
   expect(save(takeFromFile(contested, "scripts")).scripts).toEqual(others);
+});
+
+test("a script that was added or renamed is there once when the answer to its save got lost", () => {
+  const opened = openConfigFile(fileOf({ scripts: { one: command("1") } }));
+  const [one] = opened.draft.scripts;
+  const added = { ...addScriptDraft([one!]), name: "two", commandText: "2" };
+  const edited = edit(opened, { scripts: [{ ...one!, name: "first" }, added] });
+  const followed = followConfigFile(edited, fileOf(save(edited)));
+  expect(followed.draft.scripts.map(({ name }) => name)).toEqual(["first", "two"]);
+  expect(followed.contested.size).toBe(0);
 });

@@ -78,8 +78,14 @@ const isSameScript = (one: ProjectScriptDraft | undefined, other: ProjectScriptD
   one?.name === other?.name && one?.commandText === other?.commandText && one?.type === other?.type;
 
 /** The same for each script. One that was removed, here or in the file, counts as changed there. */
-function followScripts(mine: Scripts, before: Scripts, now: Scripts): { scripts: Scripts; areContested: boolean } {
+function followScripts(drafts: Scripts, before: Scripts, now: Scripts): { scripts: Scripts; areContested: boolean } {
   const find = (scripts: Scripts, id: string) => scripts.find((script) => script.id === id);
+  // A script that was added or renamed here is in the file by another id, if it was saved and the answer was missed.
+  const mine = drafts.map((script) =>
+    find(now, script.id)
+      ? script
+      : (now.find((told) => !find(drafts, told.id) && isSameScript(told, script)) ?? script),
+  );
   let areContested = false;
   const follow = (id: string): ProjectScriptDraft | undefined => {
     const [edited, known, told] = [find(mine, id), find(before, id), find(now, id)];
