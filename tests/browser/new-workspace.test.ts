@@ -8,6 +8,9 @@ import type { Daemon } from "../../daemon/daemon.ts";
 import { buildNewWorkspaceRoute } from "../../src/navigation/app-routes.ts";
 import { appTest } from "./page-test.ts";
 
+/** Why a first message is not sent: until the host has told its models, none can be selected yet. */
+const modelIsMissing = /^(Select a model first|Still loading the model)/;
+
 appTest("from a folder of one's own to an agent at work in it", async ({ page, address, daemon, expect }) => {
   const folder = join(daemon.host.world.home, "garden");
   await mkdir(folder);
@@ -34,7 +37,7 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
   await message.fill("What grows in beds.txt?");
   await create.click();
   // Nothing is lost when it fails.
-  await page.getByText("Select a model first").first().waitFor();
+  await page.getByText(modelIsMissing).first().waitFor();
   await page
     .getByRole("button", { name: /Select model/ })
     .first()
@@ -217,7 +220,7 @@ appTest("who sends a first message too early can go on typing", async ({ page, a
   const message = page.getByRole("textbox", { name: /^Message/ });
   await message.fill("Mend the split");
   await message.press("Enter");
-  await page.getByText("Select a model first").first().waitFor();
+  await page.getByText(modelIsMissing).first().waitFor();
   await expect.poll(() => message.evaluate((field) => field === document.activeElement)).toBe(true);
   await page.keyboard.type(", please");
   expect(await message.inputValue()).toBe("Mend the split, please");
