@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { cpSync } from "node:fs";
-import { mkdir, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
@@ -134,6 +134,34 @@ test("what the disk doesn't take is as it was before, and the daemon starts all 
   world = await start();
   expect(world.workspaces.describe(id)).toMatchObject({ title: null });
   log.mockRestore();
+  await world.close();
+});
+
+test("why an agent stopped is told also on a full disk, and written with what it is told next", async () => {
+  const agent = await makeAgent("a", (await openWorkspace(world, folder)).id);
+  agent.record({ type: "assistant_message", text: "One" });
+  const file = join(home, "agents/a/timeline.jsonl");
+  await rename(file, `${file} elsewhere`);
+  await mkdir(`${file}.new`);
+  const news = vi.fn<(kind: string) => void>();
+  world.agents.news.add(({ kind }) => news(kind));
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  agent.note({ type: "error", message: "The disk is full" });
+  agent.note({ type: "error", message: "It is still full" });
+  log.mockRestore();
+  expect(news.mock.calls).toEqual([["replacement"], ["replacement"]]);
+  const told = ["assistant_message", "error", "error"];
+  expect(agent.timeline.page({}).entries.map(({ item }) => item.type)).toEqual(told);
+
+  await rm(`${file}.new`, { recursive: true });
+  await rename(`${file} elsewhere`, file);
+  agent.record({ type: "assistant_message", text: "Two" });
+  const { rows, epoch } = agent.timeline;
+  expect(rows.map(({ item }) => item.type)).toEqual([...told, "assistant_message"]);
+  await world.close();
+  world = await start();
+  const { timeline } = world.agents.get("a");
+  expect([timeline.epoch, timeline.rows]).toEqual([epoch, rows]);
   await world.close();
 });
 

@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
 import { Pressable, Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
@@ -28,9 +29,10 @@ export function HostFilter({
   triggerTestID,
   hostOptionTestID,
 }: Props) {
+  const { t } = useTranslation();
   const [isOpen, setIsOpen] = useState(false);
   const anchor = useRef<HostInstance>(null);
-  const label = getHostPickerLabel(hosts, selectedHost, { includeAllHost });
+  const label = getHostPickerLabel(hosts, selectedHost, { includeAllHost }, t);
   return (
     <HostPicker
       hosts={hosts}
@@ -40,13 +42,13 @@ export function HostFilter({
       onOpenChange={setIsOpen}
       anchorRef={anchor}
       includeAllHost={includeAllHost}
-      title="Filter by host"
+      title={t("common.hostPicker.filterTitle")}
       {...(hostOptionTestID && { hostOptionTestID })}
     >
       <View ref={anchor} collapsable={false} style={styles.anchor}>
         <Pressable
           role="button"
-          aria-label={`Filter: ${label}`}
+          aria-label={t("common.hostPicker.filter", { host: label })}
           aria-expanded={isOpen}
           testID={triggerTestID}
           onPress={() => setIsOpen(true)}

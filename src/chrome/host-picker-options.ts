@@ -1,3 +1,4 @@
+import type { TFunction } from "i18next";
 import type { ActiveConnection } from "@/host-runtime/connection/connection-machine";
 import { nameHost, type HostWithPlace } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
@@ -12,10 +13,10 @@ type Host = Pick<HostProfile, "serverId" | "label">;
 
 /** What can stand in the list beside the hosts. */
 export const systemHostOptions = {
-  all: { id: ALL_HOSTS_OPTION_ID, label: "All hosts" },
-  add: { id: ADD_HOST_OPTION_ID, label: "Add host" },
-  enableBuiltInDaemon: { id: ENABLE_BUILT_IN_DAEMON_OPTION_ID, label: "Enable built-in daemon" },
-} satisfies Record<string, ComboboxOption>;
+  all: ALL_HOSTS_OPTION_ID,
+  add: ADD_HOST_OPTION_ID,
+  enableBuiltInDaemon: ENABLE_BUILT_IN_DAEMON_OPTION_ID,
+} as const;
 export type SystemHostOptionKind = keyof typeof systemHostOptions;
 
 export interface HostPickerExtras {
@@ -24,13 +25,20 @@ export interface HostPickerExtras {
   includeEnableBuiltInDaemon?: boolean;
 }
 
-export function buildHostPickerOptions(hosts: readonly Host[], extras: HostPickerExtras): ComboboxOption[] {
-  const { all, add, enableBuiltInDaemon } = systemHostOptions;
+export function buildHostPickerOptions(
+  hosts: readonly Host[],
+  extras: HostPickerExtras,
+  t: TFunction,
+): ComboboxOption[] {
+  const build = (kind: SystemHostOptionKind) => ({
+    id: systemHostOptions[kind],
+    label: t(`common.hostPicker.${kind}`),
+  });
   return [
-    ...(extras.includeAllHost ? [all] : []),
+    ...(extras.includeAllHost ? [build("all")] : []),
     ...hosts.map(({ serverId, label }) => ({ id: serverId, label })),
-    ...(extras.includeAddHost ? [add] : []),
-    ...(extras.includeEnableBuiltInDaemon ? [enableBuiltInDaemon] : []),
+    ...(extras.includeAddHost ? [build("add")] : []),
+    ...(extras.includeEnableBuiltInDaemon ? [build("enableBuiltInDaemon")] : []),
   ];
 }
 
@@ -38,10 +46,11 @@ export function buildHostPickerOptions(hosts: readonly Host[], extras: HostPicke
 export function getHostPickerLabel(
   hosts: readonly HostWithPlace[],
   value: string,
-  { includeAllHost }: Pick<HostPickerExtras, "includeAllHost"> = {},
+  { includeAllHost }: Pick<HostPickerExtras, "includeAllHost">,
+  t: TFunction,
 ): string {
   if (hosts.some(({ serverId }) => serverId === value)) return nameHost(hosts, value);
-  return includeAllHost ? systemHostOptions.all.label : "Choose host";
+  return t(includeAllHost ? "common.hostPicker.all" : "common.hostPicker.choose");
 }
 
 type Connection = Pick<ActiveConnection, "type" | "endpoint">;

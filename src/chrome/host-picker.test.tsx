@@ -1,8 +1,8 @@
-import { fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { useRef } from "react";
 import { View, type HostInstance } from "react-native";
-import { beforeEach, expect, test, vi } from "vitest";
-import "@/i18n/i18n";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { changeLanguage } from "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { ActiveConnection } from "@/host-runtime/connection/connection-machine";
 import { hasNamesake } from "@/host-runtime/hosts/host-names";
@@ -72,6 +72,14 @@ test("offers this machine's own host first, and tells each choice to whom it con
     [["settings", "0"], closed],
   ]);
   expect(ADD_HOST_OPTION_ID.trim()).not.toBe(ADD_HOST_OPTION_ID); // as no server id can be
+});
+
+test("speaks the person's language, also when that changes while it is open", async () => {
+  render(<Picker count={1} />);
+  await act(() => changeLanguage("fr"));
+  onTestFinished(() => changeLanguage("en"));
+  const rows = screen.getAllByRole("button").map((row) => row.textContent);
+  expect(rows.filter(Boolean)).toEqual(["Tous les hôtes", "Host 0", "Ajouter un hôte", "Activer le daemon intégré"]);
 });
 
 test("has a search field from eleven hosts on", () => {

@@ -1,4 +1,5 @@
 import { useMemo, type ReactNode, type RefObject } from "react";
+import { useTranslation } from "react-i18next";
 import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
@@ -70,20 +71,21 @@ export function HostPicker({
   searchable = false,
   addHostTestID,
   hostOptionTestID,
-  title = "Host",
+  title,
   desktopPlacement = "bottom-start",
   children,
   ...combobox
 }: HostPickerProps) {
+  const { t } = useTranslation();
   const localServerId = useLocalDaemonServerId();
   const options = useMemo(
     () =>
-      buildHostPickerOptions(orderHostsLocalFirst(hosts, localServerId), {
-        includeAllHost,
-        includeAddHost,
-        includeEnableBuiltInDaemon,
-      }),
-    [hosts, localServerId, includeAllHost, includeAddHost, includeEnableBuiltInDaemon],
+      buildHostPickerOptions(
+        orderHostsLocalFirst(hosts, localServerId),
+        { includeAllHost, includeAddHost, includeEnableBuiltInDaemon },
+        t,
+      ),
+    [hosts, localServerId, includeAllHost, includeAddHost, includeEnableBuiltInDaemon, t],
   );
 
   function select(id: string) {
@@ -98,7 +100,7 @@ export function HostPicker({
   }
 
   function renderOption({ option: { id, label }, ...row }: OptionRowState) {
-    const kind = systemKinds.find((system) => systemHostOptions[system].id === id);
+    const kind = systemKinds.find((system) => systemHostOptions[system] === id);
     if (kind) {
       const testID = kind === "add" ? addHostTestID : undefined;
       return <SystemHostPickerOption kind={kind} testID={testID} {...row} />;
@@ -127,8 +129,8 @@ export function HostPicker({
         onOpenChange={onOpenChange}
         renderOption={renderOption}
         searchable={searchable && hosts.length > HOSTS_WITHOUT_SEARCH}
-        searchPlaceholder="Search hosts"
-        title={title}
+        searchPlaceholder={t("common.hostPicker.search")}
+        title={title ?? t("common.hostPicker.title")}
         desktopPlacement={desktopPlacement}
       />
     </>
@@ -184,11 +186,12 @@ export function HostPickerOption({
 
 /** What stands in the list beside the hosts. */
 export function SystemHostPickerOption({ kind, ...row }: RowState & { kind: SystemHostOptionKind }) {
+  const { t } = useTranslation();
   const icon = kind === "add" ? Plus : Server;
   return (
     <ComboboxItem
       {...row}
-      label={systemHostOptions[kind].label}
+      label={t(`common.hostPicker.${kind}`)}
       leadingSlot={<ThemedIcon icon={icon} size={ICON_SIZE.sm} color={foregroundMuted} />}
     />
   );

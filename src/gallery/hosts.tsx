@@ -1,5 +1,6 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { useEffect, useRef, useState, type ComponentProps } from "react";
+import { useTranslation } from "react-i18next";
 import { View, type HostInstance } from "react-native";
 import { queryClient } from "@/base/query-client";
 import { HostPicker } from "@/chrome/host-picker";
@@ -46,6 +47,7 @@ type PickerProps = Omit<
 >;
 
 function Picker({ name, ...picker }: PickerProps & { name: string }) {
+  const { t } = useTranslation();
   const anchor = useRef<HostInstance>(null);
   const [open, setOpen] = useState(false);
   const [value, setValue] = useState(picker.includeAllHost ? ALL_HOSTS_OPTION_ID : "");
@@ -53,7 +55,7 @@ function Picker({ name, ...picker }: PickerProps & { name: string }) {
     <HostPicker {...picker} value={value} onSelect={setValue} open={open} onOpenChange={setOpen} anchorRef={anchor}>
       <View ref={anchor}>
         <Button variant="outline" size="sm" accessibilityLabel={name} onPress={() => setOpen(true)}>
-          {getHostPickerLabel(picker.hosts, value, picker)}
+          {getHostPickerLabel(picker.hosts, value, picker, t)}
         </Button>
       </View>
     </HostPicker>

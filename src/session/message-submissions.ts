@@ -14,6 +14,8 @@ export interface MessageSubmission {
   readonly sentAfter?: TimelineCatchUpCursor | undefined;
   /** The host never tells when the agent has begun with it. Once accepted, it says nothing of what the agent does. */
   readonly isUntracked?: boolean;
+  /** The person has stopped the agent since, so a stop has to follow the message to the host. */
+  readonly isStopped?: boolean;
 }
 
 type Submissions = readonly MessageSubmission[];
@@ -48,6 +50,14 @@ export function beginMessageSubmission(
 export function acceptMessageSubmission(submissions: Submissions, clientMessageId: string): Submissions {
   const index = submissions.findIndex((it) => it.clientMessageId === clientMessageId && it.status !== "accepted");
   return index === -1 ? submissions : submissions.with(index, { ...submissions[index]!, status: "accepted" });
+}
+
+const isUnstopped = ({ status, isStopped }: MessageSubmission) => status === "sending" && !isStopped;
+
+/** Whatever is on its way to the agent is to be stopped once it is there. */
+export function stopMessageSubmissions(submissions: Submissions): Submissions {
+  if (!submissions.some(isUnstopped)) return submissions;
+  return submissions.map((submission) => (isUnstopped(submission) ? { ...submission, isStopped: true } : submission));
 }
 
 export type RejectionOutcome =

@@ -4,6 +4,7 @@ import {
   isEchoOf,
   matchSubmission,
   rejectMessageSubmission,
+  stopMessageSubmissions,
   type MessageSubmission,
   type RejectionOutcome,
 } from "./message-submissions.ts";
@@ -52,6 +53,11 @@ export function submissionActions({ update }: SessionAccess) {
     acceptAgentMessageSubmission: (serverId: string, agentId: string, clientMessageId: string): void =>
       update(serverId, (session) =>
         storeSubmissions(session, agentId, acceptMessageSubmission(readSubmissions(session, agentId), clientMessageId)),
+      ),
+
+    stopAgentMessageSubmissions: (serverId: string, agentId: string): void =>
+      update(serverId, (session) =>
+        storeSubmissions(session, agentId, stopMessageSubmissions(readSubmissions(session, agentId))),
       ),
 
     rejectAgentMessageSubmission: (serverId: string, agentId: string, clientMessageId: string): RejectionOutcome => {

@@ -109,17 +109,26 @@ galleryTest("a menu opens where its trigger is seen, and never out of sight", as
     await page.keyboard.press("Escape");
     await menu.waitFor({ state: "detached" });
   };
+  const isInSight = async () => {
+    const { y, height } = (await menu.boundingBox())!;
+    return y >= 0 && y + height <= page.viewportSize()!.height;
+  };
   await open();
   const place = await menu.boundingBox();
   await close();
 
+  await page.getByTestId("context-area").evaluate((area, clientY) => {
+    area.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true, clientX: 300, clientY }));
+  }, wide.height - 10);
+  await expect.poll(isInSight).toBe(true);
+  await page.setViewportSize({ ...wide, height: wide.height / 2 });
+  await expect.poll(isInSight).toBe(true);
+  await close();
+  await page.setViewportSize(wide);
+
   for (const top of ["-3000px", "3000px"]) {
     await trigger.evaluate((button: HTMLElement, away) => (button.style.top = away), top);
     await open();
-    const isInSight = async () => {
-      const { y, height } = (await menu.boundingBox())!;
-      return y >= 0 && y + height <= wide.height;
-    };
     await expect.poll(isInSight).toBe(true);
     await close();
   }

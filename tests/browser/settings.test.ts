@@ -47,7 +47,7 @@ appTest(
   },
 );
 
-appTest("in a narrow window one goes back page by page, also after a reload", async ({ page, address }) => {
+appTest("in a narrow window one goes back page by page, also after a reload", async ({ page, address, expect }) => {
   const title = (name: string) => page.getByRole("heading", { name, exact: true }).first().waitFor();
   await page.setViewportSize({ width: 390, height: 800 });
   await page.goto(`${address}/settings`);
@@ -62,6 +62,7 @@ appTest("in a narrow window one goes back page by page, also after a reload", as
   await list(page).waitFor();
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await page.waitForURL(/open-project/);
+  await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe("menu-button");
 });
 
 /** The page as that of the desktop window, some of whose commands fail. */

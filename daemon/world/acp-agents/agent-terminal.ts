@@ -1,7 +1,7 @@
 import { spawn, type ChildProcess } from "node:child_process";
 import type { CreateTerminalRequest, TerminalExitStatus, TerminalOutputResponse } from "@agentclientprotocol/sdk";
 import { readCommandEnvironment } from "../command-environment.ts";
-import { endProcessGroup } from "../process-group.ts";
+import { endProcessGroup, endWithDaemon } from "../process-group.ts";
 
 /** In bytes, of what the command has written last. */
 const mostKeptOutput = 1024 * 1024;
@@ -36,6 +36,7 @@ export class AgentTerminal {
       stdio: ["ignore", "pipe", "pipe"],
     });
     this.#child = child;
+    endWithDaemon(child);
     const keep = (piece: Buffer) => {
       this.#keep(piece);
       onNews();

@@ -121,12 +121,22 @@ export class AgentRecord {
     return position;
   }
 
-  /** For what is said as the agent stops: it stops also when that can't be written. */
+  /** For what is said as the agent stops: it stops, and people are told why, also when that can't be written. */
   note(item: AgentTimelineItem, turnId?: string): void {
     try {
       this.record(item, turnId);
     } catch (error) {
       console.error(`[Agent] ${this.id}:`, error);
+      this.#noteUnwritten(item, turnId);
+    }
+  }
+
+  #noteUnwritten(item: AgentTimelineItem, turnId?: string): void {
+    try {
+      this.timeline.addUnwritten({ item, turnId, timestamp: this.pace.now().toISOString() });
+      this.host.tell({ kind: "replacement", epoch: this.timeline.epoch });
+    } catch {
+      // The conversation can't even be read, which is logged already.
     }
   }
 

@@ -122,6 +122,16 @@ export class AgentTimeline {
     return { epoch: this.epoch, seq: this.maxSeq };
   }
 
+  /**
+   * For what has to be told even where the disk is full: it begins a new epoch, and is written with the next row that the
+   * disk takes.
+   */
+  addUnwritten(row: NewRow): void {
+    this.#load();
+    this.#beginUnwritten();
+    this.#add(row);
+  }
+
   /** Keeps the rows before the one that begins with `seq`, in a new epoch. */
   cut(seq = Infinity): void {
     const kept = this.rows.filter(({ seqStart }) => seqStart < seq);
@@ -142,9 +152,14 @@ export class AgentTimeline {
       this.cut();
     } catch (error) {
       console.error(`[AgentTimeline] ${this.#path} could not be written:`, error);
-      this.#head = { ...this.#head, epoch: newId() };
-      this.#isWritten = false;
+      this.#beginUnwritten();
     }
+  }
+
+  /** An epoch that the disk doesn't know: whatever it holds, no number of a row is given out twice. */
+  #beginUnwritten(): void {
+    this.#head = { ...this.#head, epoch: newId() };
+    this.#isWritten = false;
   }
 
   page({ direction = "tail", cursor, limit, projection = "projected", mergeWindow }: PageRequest) {

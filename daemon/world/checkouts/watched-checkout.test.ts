@@ -4,7 +4,14 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { expect, test, vi } from "vitest";
+import { FolderWatch } from "./folder-watch/folder-watch.ts";
+import { prepareLook } from "./look-with-git.ts";
 import { WatchedCheckout } from "./watched-checkout.ts";
+
+vi.mock("./look-with-git.ts", async (load) => {
+  const module = await load<typeof import("./look-with-git.ts")>();
+  return { ...module, prepareLook: vi.fn<typeof prepareLook>(module.prepareLook) };
+});
 
 test("a checkout that is opened through a link is watched, and links inside of it lead nowhere", async () => {
   const folder = await mkdtemp(join(tmpdir(), "ruvak-"));
@@ -54,6 +61,36 @@ test("what was ignored is followed on a branch that has it", async () => {
     expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);
   });
   checkout.close();
+  await rm(cwd, { recursive: true });
+});
+
+test("where branches change quickly, the last one says what is followed", async () => {
+  const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
+  execFileSync("git", ["init", "--quiet", cwd]);
+  let count = 0;
+  const changeBranch = () =>
+    execFileSync("git", ["symbolic-ref", "HEAD", `refs/heads/branch-${(count += 1)}`], { cwd });
+  const watch = vi.spyOn(FolderWatch.prototype, "add");
+  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true });
+  await vi.waitFor(() => expect(watch).toHaveBeenCalledTimes(1));
+
+  const { promise: ignored, resolve: tellIgnored } = Promise.withResolvers<string>();
+  const look = vi.fn<() => Promise<string>>(() => ignored);
+  vi.mocked(prepareLook).mockResolvedValueOnce(look);
+  await vi.waitFor(() => {
+    changeBranch();
+    expect(look).toHaveBeenCalled();
+  });
+  const before = onChange.mock.calls.length;
+  await vi.waitFor(() => {
+    changeBranch();
+    expect(onChange.mock.calls.length).toBeGreaterThan(before + 2); // So that it has heard of one since.
+  });
+  tellIgnored("built/\0");
+  await vi.waitFor(() => expect(watch.mock.calls.map(([, paths]) => paths)).toEqual([[], [join(cwd, "built")], []]));
+  checkout.close();
+  watch.mockRestore();
   await rm(cwd, { recursive: true });
 });
 

@@ -52,6 +52,8 @@ export class WatchedCheckout {
   #isWaiting = false;
   #isOver = false;
   #isBeginningSoon = false;
+  /** What git said to be ignored when the watch began. */
+  #ignored: string | undefined;
   #stopWatching: (() => void) | undefined;
 
   constructor(cwd: string, events: CheckoutEvents) {
@@ -84,14 +86,14 @@ export class WatchedCheckout {
   };
 
   /** On another branch, what was ignored may be part of the work. */
-  #beginAnew(ignored: string): void {
+  #beginAnew(): void {
     if (this.#isBeginningSoon) return;
     this.#isBeginningSoon = true;
-    this.#begin(ignored).catch(() => {}); // Then all stays as it is.
+    this.#begin(true).catch(() => {}); // Then all stays as it is.
   }
 
-  /** Fails outside a repository. Does nothing where just that is ignored which was before. */
-  #begin(ignoredBefore?: string): Promise<void> {
+  /** Fails outside a repository. With `isAnew` it does nothing where just that is ignored which was before. */
+  #begin(isAnew = false): Promise<void> {
     return oneBeginningAtATime(this.#events.isShown, async () => {
       this.#isBeginningSoon = false;
       if (this.#isOver) return;
@@ -102,12 +104,13 @@ export class WatchedCheckout {
         git(cwd, ["rev-parse", "--path-format=absolute", ...gitPaths]),
         look(["ls-files", "--others", "--ignored", "--exclude-standard", "--directory", "-z"]),
       ]);
-      if (this.#isOver || ignored === ignoredBefore) return;
+      if (this.#isOver || (isAnew && ignored === this.#ignored)) return;
+      this.#ignored = ignored;
       this.#stopWatching?.();
       if (Date.now() < isFullUntil) return void this.#lookNowAndThen(isFullUntil);
       const ignoredPaths = ignored.split("\0").filter(Boolean);
       const repository = this.#watchFew(places.trim().split("\n"));
-      repository.on("change", (path) => basename(path) === "HEAD" && this.#beginAnew(ignored));
+      repository.on("change", (path) => basename(path) === "HEAD" && this.#beginAnew());
       await this.#watchFolders(
         root,
         ignoredPaths.map((path) => join(root, path.replace(/\/$/, ""))),

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { setTimeout as sleep } from "node:timers/promises";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
-import { endProcessGroup } from "../process-group.ts";
+import { endProcessGroup, endWithDaemon } from "../process-group.ts";
 import {
   HostSideReportSchema,
   type HostSideOrder,
@@ -47,6 +47,7 @@ export class PluginProcess {
       detached: true,
       stdio: ["ignore", "pipe", "pipe", "ipc"],
     });
+    endWithDaemon(this.#child);
     const { stdout, stderr } = this.#child;
     if (stdout) events.log.follow(stdout, "stdout");
     if (stderr) events.log.follow(stderr, "stderr");

@@ -4,7 +4,7 @@ import { buffer } from "node:stream/consumers";
 import { buildWavFile } from "../../../src/base/wav-file.ts";
 import type { ServerCapabilities } from "../../../src/protocol/server-info.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
-import { endProcessGroup } from "../process-group.ts";
+import { endProcessGroup, endWithDaemon } from "../process-group.ts";
 
 /** Programs of the user's own, as they would type them. */
 export interface SpeechCommands {
@@ -57,6 +57,7 @@ export class Speech {
   async #run(command: string | undefined, input: string | Uint8Array): Promise<Buffer> {
     if (!command) throw new Error("This host has no program for speech.");
     const program = spawn(command, { shell: true, detached: true, cwd: homedir(), env: readCommandEnvironment() });
+    endWithDaemon(program);
     const exitCode = new Promise<number | null>((resolve, reject) => program.on("close", resolve).on("error", reject));
     const stop = () => endProcessGroup(program, exitCode);
     const timer = setTimeout(() => void stop(), LONGEST_WORK);

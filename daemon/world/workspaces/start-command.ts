@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { readCommandEnvironment } from "../command-environment.ts";
-import { endProcessGroup } from "../process-group.ts";
+import { endProcessGroup, endWithDaemon } from "../process-group.ts";
 
 export interface RunningCommand {
   /** Null when a signal has ended it. Fails when it could not start. */
@@ -18,6 +18,7 @@ export function startCommand(command: string, cwd: string, onOutput: (text: stri
     env: readCommandEnvironment(),
     stdio: ["ignore", "pipe", "pipe"],
   });
+  endWithDaemon(child);
   for (const stream of [child.stdout, child.stderr]) stream.setEncoding("utf8").on("data", onOutput);
   const exitCode = new Promise<number | null>((resolve, reject) => child.on("close", resolve).on("error", reject));
   return { exitCode, stop: () => endProcessGroup(child, exitCode) };

@@ -291,4 +291,11 @@ test("what is selected of an answer stays selected while the answer grows and en
   expect([word.currentNode.isConnected, ...read()]).toEqual([false, "word", true, 5]);
   rerender(<Message message={"One **small** word, *and* more.\n\nThe end"} />);
   expect(read()).toEqual(["word", true, 5]);
+
+  // A whole cell takes in nothing of the one before it.
+  rerender(<Message message={"| a | cell |\n| - | - |"} phase="streaming" />);
+  const cell = screen.getByText("cell").firstChild!;
+  selection.setBaseAndExtent(cell, 0, cell, 4);
+  rerender(<Message message={"| a | cell |\n| - | - |"} />);
+  expect([cell.isConnected, selection.anchorNode?.textContent]).toEqual([false, "cell"]);
 });

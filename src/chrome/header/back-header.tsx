@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { IconButton } from "@/ui/controls/icon-button";
 import { ArrowLeft } from "@/ui/icons";
+import { passFocusOn } from "@/ui/overlays/pass-focus-on";
 import { ScreenHeader } from "./screen-header";
 import { ScreenTitle } from "./screen-title";
 
@@ -24,9 +25,12 @@ export function BackHeader({ title, titleAccessory, rightContent, onBack = route
           <IconButton
             icon={ArrowLeft}
             label={useTranslation().t("common.actions.back")}
-            // It stands where other screens have the menu's button, and gets the focus that would go back to that.
+            // It stands where other screens have the menu's button: they hand the focus to each other.
             nativeID="menu-button"
-            onPress={() => onBack()}
+            onPress={() => {
+              passFocusOn();
+              onBack();
+            }}
           />
           {title && <ScreenTitle>{title}</ScreenTitle>}
           {titleAccessory}

@@ -16,6 +16,7 @@ export function useCancelAgent({ serverId, agentId }: { serverId: string; agentI
     const turn = selectAgentTurnPresentation(sessionStore.getState().sessions.get(serverId), agentId);
     const cancelling = cancelComposerAgent({
       client: host?.client,
+      serverId,
       agentId,
       isAgentRunning: turn.isActive,
       isCancellingAgent: turn.isCancelling,

@@ -23,6 +23,16 @@ export const ar = {
       search: "بحث",
       select: "تحديد",
     },
+    hostPicker: {
+      title: "المضيف",
+      all: "كل المضيفين",
+      choose: "اختر المضيف",
+      add: "إضافة مضيف",
+      enableBuiltInDaemon: "تشغيل خدمة daemon المدمجة",
+      filter: "التصفية: {{host}}",
+      filterTitle: "التصفية حسب المضيف",
+      search: "البحث في المضيفين",
+    },
     placeholders: { search: "بحث..." },
     empty: { noResults: "لا توجد نتائج", noOptionsMatchSearch: "لا توجد خيارات تطابق بحثك." },
     states: {
@@ -301,8 +311,11 @@ export const ar = {
     openWorkspace: "فتح مساحة العمل",
     title: "مساحة عمل جديدة",
     errors: {
+      chooseProject: "اختر مشروعًا",
+      chooseProjectHost: "اختر مضيفًا لهذا المشروع",
       createWorktreeFailed: "تعذّر إنشاء مساحة العمل",
       hostDisconnected: "المضيف غير متصل. تبقى رسالتك هنا: أعد المحاولة عند عودته.",
+      projectNotOnHost: "المشروع غير متاح على المضيف المحدد",
     },
     waiting: { title: "{{host}} غير متصل", description: "تُنشأ مساحة العمل فور عودة المضيف.", stop: "إيقاف الانتظار" },
     isolation: { label: "مكان العمل", local: "مجلد المشروع", worktree: "شجرة عمل جديدة" },

@@ -25,6 +25,16 @@ export const es = {
       search: "Buscar",
       select: "Seleccionar",
     },
+    hostPicker: {
+      title: "Host",
+      all: "Todos los hosts",
+      choose: "Elegir host",
+      add: "Añadir host",
+      enableBuiltInDaemon: "Activar el daemon integrado",
+      filter: "Filtro: {{host}}",
+      filterTitle: "Filtrar por host",
+      search: "Buscar hosts",
+    },
     placeholders: { search: "Buscar..." },
     empty: { noResults: "Sin resultados", noOptionsMatchSearch: "Ninguna opción coincide con tu búsqueda." },
     states: {
@@ -326,8 +336,11 @@ export const es = {
     openWorkspace: "Abrir espacio de trabajo",
     title: "Nuevo espacio de trabajo",
     errors: {
+      chooseProject: "Elige un proyecto",
+      chooseProjectHost: "Elige un host para este proyecto",
       createWorktreeFailed: "No se pudo crear el espacio de trabajo",
       hostDisconnected: "El host no está conectado. Tu mensaje se queda aquí: inténtalo de nuevo cuando vuelva.",
+      projectNotOnHost: "El proyecto no está disponible en el host seleccionado",
     },
     waiting: {
       title: "{{host}} está sin conexión",

@@ -25,6 +25,16 @@ export const fr = {
       search: "Rechercher",
       select: "Sélectionner",
     },
+    hostPicker: {
+      title: "Hôte",
+      all: "Tous les hôtes",
+      choose: "Choisir un hôte",
+      add: "Ajouter un hôte",
+      enableBuiltInDaemon: "Activer le daemon intégré",
+      filter: "Filtre : {{host}}",
+      filterTitle: "Filtrer par hôte",
+      search: "Rechercher un hôte",
+    },
     placeholders: { search: "Rechercher..." },
     empty: { noResults: "Aucun résultat", noOptionsMatchSearch: "Aucune option ne correspond à votre recherche." },
     states: {
@@ -331,8 +341,11 @@ export const fr = {
     openWorkspace: "Ouvrir l'espace de travail",
     title: "Nouvel espace de travail",
     errors: {
+      chooseProject: "Choisissez un projet",
+      chooseProjectHost: "Choisissez un hôte pour ce projet",
       createWorktreeFailed: "Impossible de créer l'espace de travail",
       hostDisconnected: "L'hôte n'est pas connecté. Votre message reste ici : réessayez quand il sera de retour.",
+      projectNotOnHost: "Le projet n'est pas disponible sur l'hôte sélectionné",
     },
     waiting: {
       title: "{{host}} est hors ligne",

@@ -23,6 +23,16 @@ export const ja = {
       search: "検索",
       select: "選択",
     },
+    hostPicker: {
+      title: "ホスト",
+      all: "すべてのホスト",
+      choose: "ホストを選択",
+      add: "ホストを追加",
+      enableBuiltInDaemon: "内蔵デーモンをオンにする",
+      filter: "フィルター: {{host}}",
+      filterTitle: "ホストで絞り込む",
+      search: "ホストを検索",
+    },
     placeholders: { search: "検索..." },
     empty: { noResults: "結果がありません", noOptionsMatchSearch: "検索に一致する項目がありません。" },
     states: {
@@ -319,8 +329,11 @@ export const ja = {
     openWorkspace: "ワークスペースを開く",
     title: "新規ワークスペース",
     errors: {
+      chooseProject: "プロジェクトを選択してください",
+      chooseProjectHost: "このプロジェクトのホストを選択してください",
       createWorktreeFailed: "ワークスペースを作成できませんでした",
       hostDisconnected: "ホストに接続されていません。メッセージはここに残ります。復帰したらもう一度お試しください。",
+      projectNotOnHost: "選択したホストではこのプロジェクトを利用できません",
     },
     waiting: {
       title: "{{host}} はオフラインです",

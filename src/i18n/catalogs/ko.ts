@@ -23,6 +23,16 @@ export const ko = {
       search: "검색",
       select: "선택",
     },
+    hostPicker: {
+      title: "호스트",
+      all: "모든 호스트",
+      choose: "호스트 선택",
+      add: "호스트 추가",
+      enableBuiltInDaemon: "내장 데몬 켜기",
+      filter: "필터: {{host}}",
+      filterTitle: "호스트별 필터",
+      search: "호스트 검색",
+    },
     placeholders: { search: "검색..." },
     empty: { noResults: "결과 없음", noOptionsMatchSearch: "검색과 일치하는 옵션이 없습니다." },
     states: {
@@ -312,8 +322,11 @@ export const ko = {
     openWorkspace: "작업 공간 열기",
     title: "새 작업 공간",
     errors: {
+      chooseProject: "프로젝트를 선택하세요",
+      chooseProjectHost: "이 프로젝트의 호스트를 선택하세요",
       createWorktreeFailed: "작업 공간을 만들 수 없습니다",
       hostDisconnected: "호스트가 연결되어 있지 않습니다. 메시지는 여기에 남으니, 다시 연결되면 다시 시도하세요.",
+      projectNotOnHost: "선택한 호스트에서 이 프로젝트를 사용할 수 없습니다",
     },
     waiting: {
       title: "{{host}} 오프라인",

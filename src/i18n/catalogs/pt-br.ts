@@ -25,6 +25,16 @@ export const ptBR = {
       search: "Buscar",
       select: "Selecionar",
     },
+    hostPicker: {
+      title: "Host",
+      all: "Todos os hosts",
+      choose: "Escolher host",
+      add: "Adicionar host",
+      enableBuiltInDaemon: "Ligar daemon integrado",
+      filter: "Filtro: {{host}}",
+      filterTitle: "Filtrar por host",
+      search: "Buscar hosts",
+    },
     placeholders: { search: "Buscar..." },
     empty: { noResults: "Nenhum resultado", noOptionsMatchSearch: "Nenhuma opção corresponde à sua busca." },
     states: {
@@ -321,8 +331,11 @@ export const ptBR = {
     openWorkspace: "Abrir espaço de trabalho",
     title: "Novo espaço de trabalho",
     errors: {
+      chooseProject: "Escolha um projeto",
+      chooseProjectHost: "Escolha um host para este projeto",
       createWorktreeFailed: "Não foi possível criar o espaço de trabalho",
       hostDisconnected: "O host não está conectado. Sua mensagem fica aqui: tente novamente quando ele voltar.",
+      projectNotOnHost: "O projeto não está disponível no host selecionado",
     },
     waiting: {
       title: "{{host}} está offline",

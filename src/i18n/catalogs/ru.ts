@@ -23,6 +23,16 @@ export const ru = {
       search: "Поиск",
       select: "Выбрать",
     },
+    hostPicker: {
+      title: "Хост",
+      all: "Все хосты",
+      choose: "Выберите хост",
+      add: "Добавить хост",
+      enableBuiltInDaemon: "Включить встроенный демон",
+      filter: "Фильтр: {{host}}",
+      filterTitle: "Фильтр по хосту",
+      search: "Поиск хостов",
+    },
     placeholders: { search: "Поиск..." },
     empty: { noResults: "Ничего не найдено", noOptionsMatchSearch: "Нет вариантов, подходящих под запрос." },
     states: {
@@ -314,8 +324,11 @@ export const ru = {
     openWorkspace: "Открыть рабочую область",
     title: "Новая рабочая область",
     errors: {
+      chooseProject: "Выберите проект",
+      chooseProjectHost: "Выберите хост для этого проекта",
       createWorktreeFailed: "Не удалось создать рабочую область",
       hostDisconnected: "Хост не подключён. Сообщение останется здесь: повторите попытку, когда он вернётся.",
+      projectNotOnHost: "Проект недоступен на выбранном хосте",
     },
     waiting: {
       title: "{{host}} не в сети",

@@ -23,6 +23,16 @@ export const zhCN = {
       search: "搜索",
       select: "选择",
     },
+    hostPicker: {
+      title: "主机",
+      all: "所有主机",
+      choose: "选择主机",
+      add: "添加主机",
+      enableBuiltInDaemon: "开启内置守护进程",
+      filter: "筛选：{{host}}",
+      filterTitle: "按主机筛选",
+      search: "搜索主机",
+    },
     placeholders: { search: "搜索..." },
     empty: { noResults: "没有结果", noOptionsMatchSearch: "没有符合搜索条件的选项。" },
     states: {
@@ -293,8 +303,11 @@ export const zhCN = {
     openWorkspace: "打开工作区",
     title: "新建工作区",
     errors: {
+      chooseProject: "请选择项目",
+      chooseProjectHost: "请为此项目选择主机",
       createWorktreeFailed: "无法创建工作区",
       hostDisconnected: "主机未连接。你的消息会保留在这里：主机恢复后请重试。",
+      projectNotOnHost: "该项目在所选主机上不可用",
     },
     waiting: { title: "{{host}} 已离线", description: "主机恢复后会立即创建工作区。", stop: "停止等待" },
     isolation: { label: "工作位置", local: "项目文件夹", worktree: "新建 worktree" },

@@ -36,13 +36,15 @@ function isAt(end: End, node: Node | null, offset: number): boolean {
   return end.node === node && end.offset === offset && node?.isConnected === true;
 }
 
-function findEnd(box: Element, { node, offset, place }: End): [Node, number] | null {
+function findEnd(box: Element, { node, offset, place }: End, other: End): [Node, number] | null {
   if (place === null) return node?.isConnected ? [node, Math.min(offset, lengthOf(node))] : null;
+  // What begins between two nodes would else take in the gap there, such as that between a table's cells.
+  const isStart = other.place !== null && place < other.place;
   const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
   let left = place;
   while (texts.nextNode()) {
     const text = texts.currentNode as Text;
-    if (left <= text.length) return [text, left];
+    if (left < text.length || (left === text.length && !isStart)) return [text, left];
     left -= text.length;
   }
   return null;
@@ -79,7 +81,7 @@ export class SelectionKeeper extends Component<Props> {
     const { box, anchor, focus } = kept;
     const { anchorNode, anchorOffset, focusNode, focusOffset } = selection;
     if (isAt(anchor, anchorNode, anchorOffset) && isAt(focus, focusNode, focusOffset)) return;
-    const [start, end] = [findEnd(box, anchor), findEnd(box, focus)];
+    const [start, end] = [findEnd(box, anchor, focus), findEnd(box, focus, anchor)];
     if (start && end) selection.setBaseAndExtent(...start, ...end);
   }
 

@@ -12,6 +12,7 @@ import {
 } from "../queued-messages.ts";
 import { getDraftStore } from "../drafts/draft-store.ts";
 import { sessionStore } from "../session-store.ts";
+import { cancelComposerAgent } from "./cancel-composer-agent.ts";
 import { forgetMessage, keepMessage, readKeptMessages } from "./kept-messages.ts";
 import { resumeSentMessages } from "./resume-messages.ts";
 import { dispatchComposerAgentMessage } from "./send-message.ts";
@@ -75,6 +76,7 @@ const shownPrompts = () =>
     ?.map((message) => "text" in message && message.text);
 const takeBack = vi.fn<TakeBack>();
 const message = { serverId: "s", agentId: "a", text: "Hi", attachments: [], encodeImages, takeBack };
+const cancelAgent = vi.fn<DaemonClient["cancelAgent"]>();
 
 test.each([true, false])("what the host refuses is taken back (tracked by the host: %s)", async (isTracked) => {
   updateSessionServerInfo("s", { serverId: "s", features: { canonicalSubmittedPrompts: isTracked } });
@@ -83,10 +85,28 @@ test.each([true, false])("what the host refuses is taken back (tracked by the ho
     expect(await readKeptMessages()).toMatchObject([{ text: "Hi" }]);
     throw new Error("Refused");
   });
-  await expect(dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage } })).rejects.toThrow("Refused");
+  await expect(dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage, cancelAgent } })).rejects.toThrow(
+    "Refused",
+  );
   expect(sendAgentMessage.mock.calls[0]?.[2]).toMatchObject({ images: [], attachments: [] });
   expect(shownPrompts()).toBeUndefined();
   await vi.waitFor(async () => expect(await readKeptMessages()).toEqual([]));
+});
+
+test("a stop also ends what comes of a message that has not left the device yet, and of no later one", async () => {
+  const told: string[] = [];
+  const client = {
+    sendAgentMessage: async (_: string, text: string) => void told.push(text),
+    cancelAgent: async () => void told.push("stop"),
+  };
+  const images = createDeferred<undefined>();
+  const sending = dispatchComposerAgentMessage({ ...message, client, encodeImages: () => images.promise });
+  const state = { isAgentRunning: true, isCancellingAgent: false, isConnected: true };
+  await cancelComposerAgent({ client, serverId: "s", agentId: "a", ...state });
+  images.resolve(undefined);
+  await sending;
+  await dispatchComposerAgentMessage({ ...message, client, text: "Go on" });
+  expect(told).toEqual(["stop", "Hi", "stop", "Go on"]);
 });
 
 /**
@@ -103,7 +123,8 @@ function playOlderHost({ looksInVain }: { looksInVain: number }) {
     const messageId = looks > looksInVain ? sendAgentMessage.mock.calls[0]?.[2]?.messageId : "another";
     return { entries: [{ item: { type: "user_message", text: "Hi", messageId } }], hasOlder: false };
   });
-  const client = { isConnected: true, getLastServerInfoMessage: () => null, sendAgentMessage, fetchAgentTimeline };
+  const answers = { getLastServerInfoMessage: () => null, sendAgentMessage, cancelAgent, fetchAgentTimeline };
+  const client = { isConnected: true, ...answers };
   updateSessionClient("s", client as unknown as DaemonClient, 1);
   return client;
 }
@@ -135,7 +156,7 @@ test("a message that lies on the device is no longer in its draft, should the ap
   await flush();
   editDraftText({ draftKey: "k", text: "" });
   const sendAgentMessage = vi.fn<DaemonClient["sendAgentMessage"]>();
-  const sending = dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage } });
+  const sending = dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage, cancelAgent } });
   for (let step = 0; step < 50; step++) await Promise.resolve();
   expect(await keyValueStore.getItem("ruvak-drafts")).not.toContain("Hi");
   await sending;

@@ -4,6 +4,7 @@ import { DaemonConnectionError, RequestNotSentError } from "../../client/errors.
 import type { AgentImage } from "../../protocol/agent-attachments.ts";
 import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import type { AttachmentMetadata } from "../attachment-metadata.ts";
+import { sessionStore } from "../session-store.ts";
 import { isInTimeline } from "./find-in-timeline.ts";
 import { forgetMessage } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
@@ -13,7 +14,7 @@ import { whenHostIsOnline } from "./wait-for-host.ts";
 
 /** Reads images from where this device keeps them. */
 export type EncodeImages = (images: AttachmentMetadata[]) => Promise<AgentImage[] | undefined>;
-export type MessageClient = Pick<DaemonClient, "sendAgentMessage">;
+export type MessageClient = Pick<DaemonClient, "sendAgentMessage" | "cancelAgent">;
 
 /** An older host may still be at work on a message that came over the line that was lost. */
 const SLOW_HOST_MS = 10_000;
@@ -86,13 +87,23 @@ function createSend(message: SentMessage, encodeImages: EncodeImages): Send {
   return async (client) => {
     const { images, attachments } = splitSentAttachments(message);
     encoded ??= encodeImages(images);
-    await client.sendAgentMessage(agentId, text, {
+    const options = {
       messageId: clientMessageId,
       ...(activeTurnBehavior && { activeTurnBehavior }),
       images: (await encoded) ?? [],
       attachments,
-    });
+    };
+    const sending = client.sendAgentMessage(agentId, text, options);
+    // The stop that the person pressed came before the message. Right behind it another one ends what it sets off.
+    if (isStopped(message))
+      client.cancelAgent(agentId).catch((error: unknown) => console.error("[Sending] A stop failed:", error));
+    await sending;
   };
+}
+
+function isStopped({ serverId, agentId, clientMessageId }: SentMessage): boolean {
+  const submissions = sessionStore.getState().sessions.get(serverId)?.messageSubmissions.get(agentId);
+  return submissions?.find((submission) => submission.clientMessageId === clientMessageId)?.isStopped === true;
 }
 
 /** False when the answer got lost. Fails when the host said no, and when the message never left this device. */

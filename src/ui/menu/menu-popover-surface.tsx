@@ -14,14 +14,6 @@ import { unlessFinger } from "./unless-finger";
 const noPages: MenuPageEntry[] = [];
 
 /**
- * A key can open the menu of a trigger that was scrolled out of the window. It then counts as standing right behind the
- * window's edge, so that the menu can be seen.
- */
-function bringIntoReach({ x, y, width, height }: Rect): Rect {
-  return { x, y: Math.max(-height, Math.min(y, Dimensions.get("window").height)), width, height };
-}
-
-/**
  * Where the trigger was when its menu opened. The menu stays there: what is chosen in it can move the trigger away, and
  * then the rows would move from under the pointer.
  */
@@ -30,7 +22,7 @@ function useTriggerPlace({ open, triggerRef }: Pick<MenuContextValue, "open" | "
   useEffect(() => {
     if (!open) return;
     const measure = () => {
-      if (triggerRef.current) measurePainted(triggerRef.current, (painted) => setPlace(bringIntoReach(painted)));
+      if (triggerRef.current) measurePainted(triggerRef.current, setPlace);
     };
     measure();
     const resizing = Dimensions.addEventListener("change", measure);

@@ -40,16 +40,29 @@ test("where a choice leads to another screen, its button for the same has the fo
   await expect.poll(() => document.activeElement?.textContent).toBe("two");
 });
 
-test("so it has where the screen before is only hidden once it has the focus", () => {
+test.each([
+  [
+    "so it has where the screen before is only hidden once it has the focus",
+    (before: HTMLElement) => before.blur(),
+    "menu",
+  ],
+  [
+    "but a field of the next screen keeps the focus that it takes",
+    () => document.querySelector("input")!.focus(),
+    "field",
+  ],
+])("%s", (_name, leave, focused) => {
   document.body.innerHTML = `${menu("one")}<div tabindex="-1"></div>`;
   const before = document.querySelector("button")!;
   before.focus();
   moveFocusInto(document.querySelector("div")!, focusOrigin())();
-  document.body.insertAdjacentHTML("beforeend", menu("two"));
+  document.body.insertAdjacentHTML("beforeend", `${menu("two")}<input id="field" />`);
   before.checkVisibility = () => false;
   before.focus = () => {};
-  before.blur();
-  expect(document.activeElement?.textContent).toBe("two");
+  const taken: string[] = [];
+  document.addEventListener("focusin", ({ target }) => taken.push((target as HTMLElement).id));
+  leave(before);
+  expect(taken).toEqual([focused]);
 });
 
 test("a dialog that opens in the place of another leads back to where that was opened, not to what stands beside it", () => {

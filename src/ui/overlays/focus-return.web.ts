@@ -73,21 +73,24 @@ function findTwins(element: HTMLElement | null): HTMLElement[] {
 /**
  * A chosen action may take away the row that had the focus, or its whole screen, at once or when the host has answered.
  */
-function moveFocusOnceGone(holder: HTMLElement, neighbours: HTMLElement[]): void {
+export function moveFocusOnceGone(holder: HTMLElement, neighbours: HTMLElement[]): void {
   const look = () => {
     if (document.activeElement !== document.body || (holder.isConnected && holder.checkVisibility())) return;
     [...findTwins(holder), ...neighbours].find(takesFocus);
   };
   const observer = new MutationObserver(look);
+  const noticeLoss = ({ relatedTarget }: FocusEvent) => {
+    if (!relatedTarget) look(); // Else something is getting the focus, such as a field of the next screen.
+  };
   const stop = () => {
     observer.disconnect();
     document.removeEventListener("focusin", stop);
-    document.removeEventListener("focusout", look);
+    document.removeEventListener("focusout", noticeLoss);
   };
   observer.observe(document.body, { childList: true, subtree: true });
   document.addEventListener("focusin", stop);
   // A screen that is only hidden takes nothing out of the page.
-  document.addEventListener("focusout", look);
+  document.addEventListener("focusout", noticeLoss);
 }
 
 function takesFocus(element: HTMLElement | null): boolean {

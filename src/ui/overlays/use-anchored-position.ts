@@ -1,6 +1,6 @@
 import { dequal } from "dequal";
 import { useCallback, useEffect, useState, type RefObject } from "react";
-import type { HostInstance } from "react-native";
+import { useWindowDimensions, type HostInstance } from "react-native";
 import { flip, offset, shift, size, useFloating } from "./floating";
 import { keepSide } from "./keep-side";
 import type { Align, Anchor, Floating, Rect, Side } from "./floating-types";
@@ -27,9 +27,14 @@ interface Room {
 /** What stays free between a surface and the window's upper and lower edge. */
 const EDGE = 8;
 
-function placeInWindow({ x, y, width, height }: Rect): Anchor {
-  const rect = { x, y, width, height, left: x, top: y, right: x + width, bottom: y + height };
-  return { getBoundingClientRect: () => rect };
+/**
+ * A key can open the menu of a button that was scrolled out of the window, and a window can get so low that the place of
+ * a press lies below it. Such a place counts as right behind the window's edge, so that the surface can be seen.
+ */
+function placeInWindow({ x, y, width, height }: Rect, windowHeight: number): Anchor {
+  const top = Math.max(-height, Math.min(y, windowHeight));
+  const placed = { x, y: top, width, height, left: x, top, right: x + width, bottom: top + height };
+  return { getBoundingClientRect: () => placed };
 }
 
 /**
@@ -43,8 +48,12 @@ export function useAnchoredPosition(place: AnchoredPlace, horizontalPadding: num
   const [room, setRoom] = useState<Room>();
   const padding = { top: verticalPadding, bottom: verticalPadding, left: horizontalPadding, right: horizontalPadding };
 
+  const { height: windowHeight } = useWindowDimensions();
   // After the commit: an anchor around the surface's owner has its reference only then.
-  useEffect(() => setAnchor(anchorRect ? placeInWindow(anchorRect) : anchorRef.current), [anchorRect, anchorRef]);
+  useEffect(
+    () => setAnchor(anchorRect ? placeInWindow(anchorRect, windowHeight) : anchorRef.current),
+    [anchorRect, anchorRef, windowHeight],
+  );
 
   const floating: Floating = useFloating(
     align === "center" ? side : `${side}-${align}`,

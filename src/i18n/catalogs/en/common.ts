@@ -25,6 +25,16 @@ export default {
       search: "Search",
       select: "Select",
     },
+    hostPicker: {
+      title: "Host",
+      all: "All hosts",
+      choose: "Choose host",
+      add: "Add host",
+      enableBuiltInDaemon: "Enable built-in daemon",
+      filter: "Filter: {{host}}",
+      filterTitle: "Filter by host",
+      search: "Search hosts",
+    },
     placeholders: { search: "Search..." },
     empty: { noResults: "No results found", noOptionsMatchSearch: "No options match your search." },
     states: {

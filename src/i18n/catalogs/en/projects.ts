@@ -12,8 +12,11 @@ export default {
     openWorkspace: "Open workspace",
     title: "New workspace",
     errors: {
+      chooseProject: "Choose a project",
+      chooseProjectHost: "Choose a host for this project",
       createWorktreeFailed: "Couldn't create the workspace",
       hostDisconnected: "The host is not connected. Your message stays here: try again once it is back.",
+      projectNotOnHost: "Project is not available on the selected host",
     },
     waiting: {
       title: "{{host}} is offline",

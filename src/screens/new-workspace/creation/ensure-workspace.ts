@@ -58,12 +58,12 @@ export async function ensureWorkspace(
   { agent, prompt = "", attachments = [], onEvent, signal }: FirstAgent = {},
 ): Promise<CreatedWorkspace> {
   if (slot.created) return slot.created;
-  if (!project) throw new Error("Choose a project");
+  if (!project) throw new Error(i18n.t("newWorkspace.errors.chooseProject"));
   const cwd = getHostProjectSourceDirectory(project, serverId);
-  if (!cwd) throw new Error("Choose a host for this project");
+  if (!cwd) throw new Error(i18n.t("newWorkspace.errors.chooseProjectHost"));
   const client = requireConnectedClient(serverId);
   const projectId = getHostProjectId(project, serverId);
-  if (!projectId) throw new Error("Project is not available on the selected host");
+  if (!projectId) throw new Error(i18n.t("newWorkspace.errors.projectNotOnHost"));
 
   // Older hosts hold one workspace a folder, so that a new one needs a worktree.
   const holdsSeveral = hostSupportsFeature(client.getLastServerInfoMessage(), "workspaceMultiplicity");
