@@ -65,9 +65,11 @@ appTest(
           )
         )
           return;
-        for (const list of document.querySelectorAll("[data-testid=conversation]"))
-          if (list.checkVisibility())
-            distances.push(Math.round(list.scrollHeight - list.clientHeight - list.scrollTop));
+        queueMicrotask(() => {
+          for (const list of document.querySelectorAll("[data-testid=conversation]"))
+            if (list.checkVisibility())
+              distances.push(Math.round(list.scrollHeight - list.clientHeight - list.scrollTop));
+        });
       }).observe(document, { childList: true, subtree: true });
     });
     await page.goto(address);

@@ -336,3 +336,27 @@ galleryTest("one word costs one layout", async ({ page, address, expect }) => {
   }, words);
   expect(((await countLayouts()) - before) / words).toBeLessThan(1.1);
 });
+
+galleryTest("a press meets what is seen, though the answer has just grown", async ({ page, address, expect }) => {
+  await page.setViewportSize({ width: 350, height: 720 });
+  await page.goto(`${address}/long-conversation`);
+  await page.locator("[data-history-row-id='live:1']").waitFor();
+  await rest(page);
+  const distances = await page.getByRole("button", { name: "One word" }).evaluate(async (button: HTMLElement) => {
+    const list = document.querySelector("[data-testid=conversation]")!;
+    const style = document.head.appendChild(document.createElement("style"));
+    const found: number[] = [];
+    for (let left = 60; left > 0; left -= 1) {
+      // Styles that come late can make rows lower, and the browser then moves the view by itself.
+      style.textContent = `[data-history-row-id] { padding-bottom: ${left}px }`;
+      if (left === 60) for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+      list.getBoundingClientRect();
+      button.click();
+      // A press can come next, before anything is painted.
+      await new Promise((done) => void setTimeout(done));
+      found.push(Math.round(list.scrollHeight - list.clientHeight - list.scrollTop));
+    }
+    return found;
+  });
+  expect(new Set(distances)).toEqual(new Set([0]));
+});

@@ -42,6 +42,7 @@ export class StreamScroller {
   readonly #content: HTMLElement;
   readonly #place: ReadingPlace;
   readonly #sizes = new ResizeObserver((entries) => this.#noticeSizes(entries));
+  readonly #changes = new MutationObserver(() => this.#noticeChange());
   /** The rows that are drawn, and how high they were last. */
   readonly #heights = new Map<Element, number>();
   /** Rows that would have become lower under the reader's eyes. */
@@ -52,9 +53,6 @@ export class StreamScroller {
   /** What was unfolded reaches below the view. The end takes the view back once that has gone or is folded again. */
   #isPushedOff = false;
   #isNoticingSizes = false;
-  /** While other rows are being drawn, whoever draws them sees to the view's place. */
-  #isDrawing = false;
-  #drawn: unknown[] = [];
   /** Where the view stood when it was last looked at. */
   #top = 0;
   #width = 0;
@@ -93,6 +91,12 @@ export class StreamScroller {
     this.#hold();
     this.#sizes.observe(this.#list);
     this.#sizes.observe(this.#content);
+    this.#changes.observe(this.#content, {
+      subtree: true,
+      childList: true,
+      characterData: true,
+      attributeFilter: ["class", "style"],
+    });
     this.watchRows();
   }
 
@@ -101,6 +105,7 @@ export class StreamScroller {
     this.#listeners?.abort();
     this.#listeners = undefined;
     this.#sizes.disconnect();
+    this.#changes.disconnect();
     this.#heights.clear();
     this.#viewHeight = 0;
   }
@@ -123,19 +128,6 @@ export class StreamScroller {
       this.#sizes.observe(row);
       this.#heights.set(row, 0);
     }
-  }
-
-  /**
-   * To be called after each drawing, with all that tells whether rows above others have come, gone or changed their
-   * height. Then the view goes to its place at once: a press before the next paint would meet another row than the
-   * reader sees.
-   */
-  noticeDrawing(...drawn: unknown[]): void {
-    if (drawn.every((value, index) => value === this.#drawn[index])) return;
-    this.#drawn = drawn;
-    if (!this.#listeners || this.#isDrawing || this.#isOutOfReach()) return;
-    // If the reader has scrolled by now, that goes first.
-    if (this.#list.scrollTop === this.#top) this.#hold();
   }
 
   scrollToEnd(): void {
@@ -212,8 +204,22 @@ export class StreamScroller {
    * field in it that takes the focus, and content that has changed its size.
    */
   #isSearched(): boolean {
-    const isPageUsed = document.hasFocus() || this.#list.contains(document.activeElement);
-    return !isPageUsed && this.#list.scrollHeight === this.#contentHeight;
+    return !this.#isPageUsed() && this.#list.scrollHeight === this.#contentHeight;
+  }
+
+  #isPageUsed(): boolean {
+    return document.hasFocus() || this.#list.contains(document.activeElement);
+  }
+
+  /**
+   * Whatever has changed in the content may have moved the rows. The view goes to its place at once: a press before the
+   * next paint would meet something else than the reader sees.
+   */
+  #noticeChange(): void {
+    if (this.#isOutOfReach()) return;
+    // If the reader has scrolled by now, that goes first. A view at its end also moves when the content gets lower.
+    const isAtEnd = this.#isFollowing && this.#isPageUsed() && !this.#intent?.isUpward();
+    if (isAtEnd || this.#list.scrollTop === this.#top) this.#hold();
   }
 
   #noticeSizes(entries: ResizeObserverEntry[]): void {
@@ -307,10 +313,7 @@ export class StreamScroller {
   }
 
   #drawRows(viewHeight: number, isJump = false): boolean {
-    this.#isDrawing = true;
-    const isChanged = this.#options.drawRows(this.#top, viewHeight, isJump);
-    this.#isDrawing = false;
-    return isChanged;
+    return this.#options.drawRows(this.#top, viewHeight, isJump);
   }
 
   #release(rows: Iterable<HTMLElement>): void {

@@ -154,7 +154,6 @@ export function StreamViewport({
   const last = Math.min(range.to, mountedFrom);
   const above = table.heightOf({ from: 0, to: first });
   const between = table.heightOf({ from: last, to: mountedFrom });
-  useLayoutEffect(() => scroller.current!.noticeDrawing(table, range, above, between));
   const isEmpty = Boolean(listEmptyComponent) && items.length === 0 && liveHead.length === 0;
   return (
     <div style={styles.frame}>
