@@ -360,3 +360,29 @@ galleryTest("a press meets what is seen, though the answer has just grown", asyn
   });
   expect(new Set(distances)).toEqual(new Set([0]));
 });
+
+galleryTest("what gets lower above the place that is read does not move it", async ({ page, address, expect }) => {
+  await page.goto(`${address}/long-conversation`);
+  await page.locator("[data-history-row-id='live:1']").waitFor();
+  await page.mouse.move(200, 450);
+  await page.mouse.wheel(0, -900);
+  await rest(page);
+  const places = await page.getByTestId("conversation").evaluate(async (list) => {
+    const { top } = list.getBoundingClientRect();
+    const rows = [...list.querySelectorAll("[data-history-row-id]")];
+    const next = rows.findIndex((row) => row.getBoundingClientRect().top > top) + 1;
+    const findNext = async () => {
+      for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+      return Math.round(rows[next]!.getBoundingClientRect().top - top);
+    };
+    const picture = document.createElement("div");
+    picture.style.height = "200px";
+    rows[next - 1]!.prepend(picture);
+    // Without the picture, its row ends so close below the view's top that it counts as read.
+    list.scrollTop += (await findNext()) - 204;
+    const before = await findNext();
+    picture.remove();
+    return [before, await findNext()];
+  });
+  expect(places).toEqual([204, 204]);
+});

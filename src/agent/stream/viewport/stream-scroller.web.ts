@@ -217,6 +217,12 @@ export class StreamScroller {
    */
   #noticeChange(): void {
     if (this.#isOutOfReach()) return;
+    // Which rows are under the reader's eyes has to be asked before the view moves.
+    if (!this.#isFollowing && this.#content.clientWidth === this.#width)
+      for (const [row, before] of this.#heights) {
+        const { height } = row.getBoundingClientRect();
+        if (isRow(row) && row.isConnected && height < before - 1) this.#noticeHeight(row, height, false);
+      }
     // If the reader has scrolled by now, that goes first. A view at its end also moves when the content gets lower.
     const isAtEnd = this.#isFollowing && this.#isPageUsed() && !this.#intent?.isUpward();
     if (isAtEnd || this.#list.scrollTop === this.#top) this.#hold();
