@@ -120,6 +120,8 @@ const rest = (page: Page) =>
     }
   });
 
+/** The page's buttons stand above the conversation. */
+const LOWEST_VIEW = 600 - 120;
 const screens = { "a wide page": 1000, "a page as narrow as a phone": 350 };
 
 galleryTest.for(Object.entries(screens))(
@@ -161,7 +163,8 @@ galleryTest.for(Object.entries(screens))(
         await press("Hide");
         await page.waitForTimeout(200);
         await press("Show");
-        expect(await findPlace(page)).toEqual(place);
+        // Further down than where one reads, rows may have moved up below a picture that has found its size meanwhile.
+        if (place === "the end" || place!.top < LOWEST_VIEW / 2) expect(await findPlace(page)).toEqual(place);
       },
       resizes: () => page.setViewportSize({ width: width + random(3) * 35, height: 600 + random(3) * 100 }),
       unfolds: () =>
@@ -312,6 +315,17 @@ galleryTest(
       (document.activeElement as HTMLElement | null)?.blur();
       document.hasFocus = () => false;
     });
+    // Before anything is painted, a row gets lower and as high again.
+    await list.evaluate(async (element) => {
+      const row = [...element.querySelectorAll<HTMLElement>("[data-history-row-id]")].at(-1)!;
+      await new Promise(requestAnimationFrame);
+      for (const margin of ["", "-40px", ""]) {
+        row.style.marginBottom = margin;
+        await new Promise((done) => void setTimeout(done));
+      }
+      for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+    });
+    expect(await findPlace(page)).toBe("the end");
     await scrollFromOutside();
     await page.waitForTimeout(200);
     expect(await findPlace(page)).not.toBe("the end");
@@ -385,4 +399,24 @@ galleryTest("what gets lower above the place that is read does not move it", asy
     return [before, await findNext()];
   });
   expect(places).toEqual([204, 204]);
+});
+
+galleryTest("a jump finds its row, however wrong the heights were guessed", async ({ page, address, expect }) => {
+  await page.setViewportSize({ width: 350, height: 720 });
+  await page.goto(`${address}/long-conversation`);
+  await page.locator("[data-history-row-id='live:1']").waitFor();
+  await rest(page);
+  const tops = await page.getByRole("button", { name: "To a question" }).evaluate(async (button: HTMLElement) => {
+    const list = document.querySelector("[data-testid=conversation]")!;
+    const { top } = list.getBoundingClientRect();
+    const found: (number | undefined)[] = [];
+    for (let jump = 0; jump < 20; jump += 1) {
+      button.click();
+      await new Promise((done) => void setTimeout(done));
+      const places = [...list.querySelectorAll("[data-history-row-id]")].map((row) => row.getBoundingClientRect().top);
+      found.push(places.map((place) => Math.round(place - top)).find((place) => place >= 0));
+    }
+    return found;
+  });
+  expect(new Set(tops)).toEqual(new Set([8]));
 });

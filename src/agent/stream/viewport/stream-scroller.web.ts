@@ -168,6 +168,10 @@ export class StreamScroller {
     if (!findRow()) this.#scrollTo(estimatedTop);
     for (let round = 0; round < MOST_ROUNDS; round += 1) {
       const isChanged = this.#drawRows(this.#list.clientHeight, true);
+      // With heights that are only estimated, the next round could take the row for one that is far away.
+      for (const drawn of this.#content.children)
+        if (isRow(drawn))
+          this.#options.onRowHeight(drawn.dataset["historyRowId"]!, drawn.getBoundingClientRect().height);
       const row = findRow();
       if (!row) break;
       const distance = this.#getTop(row) - inset;
@@ -223,8 +227,10 @@ export class StreamScroller {
         const { height } = row.getBoundingClientRect();
         if (isRow(row) && row.isConnected && height < before - 1) this.#noticeHeight(row, height, false);
       }
-    // If the reader has scrolled by now, that goes first. A view at its end also moves when the content gets lower.
-    const isAtEnd = this.#isFollowing && this.#isPageUsed() && !this.#intent?.isUpward();
+    // If the reader has scrolled by now, that goes first. A view at its end also moves when the content gets lower: it
+    // is still at the end then, and whatever comes next would seem to have been scrolled away from.
+    const isFree = this.#isPageUsed() && !this.#intent?.isUpward();
+    const isAtEnd = this.#isFollowing && (isFree || this.#getDistance() <= 1);
     if (isAtEnd || this.#list.scrollTop === this.#top) this.#hold();
   }
 
