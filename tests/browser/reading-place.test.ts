@@ -393,8 +393,12 @@ galleryTest("what gets lower above the place that is read does not move it", asy
     picture.style.height = "200px";
     rows[next - 1]!.prepend(picture);
     // Without the picture, its row ends so close below the view's top that it counts as read.
-    list.scrollTop += (await findNext()) - 204;
-    const before = await findNext();
+    // Other pictures still find their size, and one may do so before the scroll is noticed.
+    let before = await findNext();
+    for (let turn = 0; before !== 204 && turn < 9; turn += 1) {
+      list.scrollTop += before - 204;
+      before = await findNext();
+    }
     picture.remove();
     return [before, await findNext()];
   });
