@@ -147,7 +147,8 @@ appTest("who left while a workspace was made can make the next one", async ({ pa
   await expect.poll(() => directory.entries.length).toBe(before + 1);
   const made = directory.entries.at(-1)!;
   await expect.poll(() => daemon.host.world.agents.inWorkspace(made.id).length).toBe(1);
-  await page.getByRole("button", { name: new RegExp(`^${made.name}`) }).waitFor();
+  // By chance, a workspace of another project can have the same name.
+  await page.getByTestId(new RegExp(`^sidebar-workspace-row-.*:${made.id}$`)).waitFor();
   await page.goBack();
   await expect.poll(() => message.inputValue()).toBe("");
   await message.fill("And this");
