@@ -3,6 +3,8 @@ import type { AddressInfo } from "node:net";
 import { DaemonLog } from "./daemon-log.ts";
 import { lockData } from "./data-lock.ts";
 import { findDemoFolder, makeDemo } from "./demo/make-demo.ts";
+import { playUpdate } from "./demo/play-update.ts";
+import { playForge } from "./demo/played-forge/played-forge.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
 import { openWithAgent } from "./open-with-agent.ts";
@@ -11,10 +13,11 @@ import { changelogPath, serveChangelog } from "./serve-changelog.ts";
 import { downloadPath, serveDownload } from "./serve-download.ts";
 import { serveFolder } from "./serve-folder.ts";
 import { acceptSockets } from "./sessions/accept-sockets.ts";
+import { isFromHere } from "./sessions/is-from-here.ts";
 import type { SessionHost } from "./sessions/session-host.ts";
 import { Sessions } from "./sessions/sessions.ts";
 import type { Agent } from "./world/agents/agent.ts";
-import { createScheduleRunner } from "./world/schedules/run-schedule.ts";
+import { clearUnbegunRuns, createScheduleRunner } from "./world/schedules/run-schedule.ts";
 import type { SpeechCommands } from "./world/speech/speech.ts";
 import { archiveMerged } from "./world/workspaces/archive-merged.ts";
 import { finishArchiving } from "./world/workspaces/archive-workspace.ts";
@@ -60,6 +63,8 @@ export interface DaemonOptions {
   folder?: string | undefined;
   /** Says that this is its version, and offers to update itself to the real one, which installs nothing. */
   olderVersion?: string | undefined;
+  /** Brings a newer version. */
+  update?: SessionHost["update"];
   /** Ends the process, and with "restart" has another take its place. Without it clients can't ask for that. */
   end?: SessionHost["end"];
 }
@@ -100,7 +105,9 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   const pages = serveFolder(dist, connectHere(!password));
   const server = createServer((request, response) => {
     const { url } = request;
-    const first = url === "/" ? findFirstAgent?.() : undefined;
+    // The address tells the server id, with which others could take this daemon's place at the relay.
+    const mayKnow = !password || isFromHere(request);
+    const first = url === "/" && mayKnow ? findFirstAgent?.() : undefined;
     if (first && !first.snapshot.archivedAt) {
       const location = `/h/${identity.serverId}/agent/${first.id}`;
       response.writeHead(302, { location, "cache-control": "no-store" }).end();
@@ -130,6 +137,8 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     allProviders: options.allProviders,
   });
   void finishArchiving(world);
+  void clearUnbegunRuns(world);
+  playForge(world);
   archiveMerged(world);
   if (options.isRelayOn) await world.config.apply({ relay: { enabled: true } });
   if (demo && !folder) {
@@ -144,7 +153,9 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   }
   if (agent || folder) {
     const waiting = await openWithAgent(world, folder ?? findDemoFolder(world), agent);
-    if (waiting) findFirstAgent = () => (waiting.snapshot.lastUserMessageAt ? undefined : waiting);
+    // It may have worked there before.
+    const toldBefore = waiting?.snapshot.lastUserMessageAt;
+    if (waiting) findFirstAgent = () => (waiting.snapshot.lastUserMessageAt === toldBefore ? waiting : undefined);
   }
   world.schedules.start(createScheduleRunner(world));
   const relaySwitch = new RelaySwitch(relay, world.config);
@@ -159,7 +170,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     listen,
     relay: relaySwitch,
     desktopManaged,
-    newVersion: options.olderVersion && version,
+    update: options.olderVersion && version ? playUpdate(world.pace, version) : options.update,
     end,
   };
   download = serveDownload(host);

@@ -1,12 +1,14 @@
-import { spawn } from "node:child_process";
+import { execFile, spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdtemp, rm } from "node:fs/promises";
+import { createReadStream } from "node:fs";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { promisify } from "node:util";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { DaemonClient } from "../src/client/daemon-client.ts";
 import type { AgentTimelineItem } from "../src/protocol/timeline-items.ts";
 import { readTimeline } from "../tests/read-timeline.ts";
@@ -18,18 +20,25 @@ beforeAll(async () => {
 afterAll(() => rm(home, { recursive: true }));
 
 function run(port: number, settings: Record<string, string> = {}) {
-  return spawn("node", [join(import.meta.dirname, "main.ts")], {
+  const daemon = spawn("node", [join(import.meta.dirname, "main.ts")], {
     env: { ...process.env, RUVAK_PORT: String(port), RUVAK_HOME: home, RUVAK_SPEED: "Infinity", ...settings },
     stdio: ["ignore", "pipe", "pipe"],
   });
+  onTestFinished(() => void daemon.kill());
+  return daemon;
 }
 
-async function runWithClient() {
-  const daemon = run(0);
-  const [line] = (await once(daemon.stdout, "data")) as [Buffer];
+async function runWithClient(settings?: Record<string, string>) {
+  const daemon = run(0, settings);
+  return { daemon, client: await connectWhenReady(daemon) };
+}
+
+/** To a worker that is about to say where it can be reached. */
+async function connectWhenReady({ stdout }: ReturnType<typeof run>): Promise<DaemonClient> {
+  const [line] = (await once(stdout, "data")) as [Buffer];
   const client = new DaemonClient({ url: `ws:${/\/\/\S+/.exec(line.toString())?.[0]}/ws`, clientId: "test" });
   await client.connect();
-  return { daemon, client };
+  return client;
 }
 
 test("prints its address, serves it, and ends on a signal", async () => {
@@ -89,6 +98,27 @@ test.each([
   expect(await once(daemon, "exit")).toEqual([0, null]);
 });
 
+test("a worker that is killed gets a successor, and the agents that it leaves behind end first", async () => {
+  const pipe = join(home, "pipe");
+  await promisify(execFile)("mkfifo", [pipe]);
+  // It ends when the agent, which holds the other end and minds nothing, is gone.
+  const held = createReadStream(pipe);
+  const agent = join(home, "stubborn-agent");
+  await writeFile(agent, `#!/bin/sh\nexec 3> ${pipe}; echo At work >&3; sleep 1000`, { mode: 0o755 });
+  const { daemon, client } = await runWithClient({ RUVAK_AGENT: agent, RUVAK_FOLDER: home });
+  const { entries } = await client.fetchAgents();
+  await client.sendAgentMessage(entries[0]!.agent.id, "Hello");
+  await once(held, "data");
+  const { pid } = await client.getDaemonStatus();
+  const ends = [connectWhenReady(daemon), once(held, "end")] as const;
+  process.kill(pid, "SIGKILL");
+  const [next] = await Promise.all(ends);
+  expect((await next.getDaemonStatus()).pid).not.toBe(pid);
+  await Promise.all([client.close(), next.close()]);
+  daemon.kill();
+  expect(await once(daemon, "exit")).toEqual([0, null]);
+});
+
 test("what clients were told outlives a daemon that is killed", async () => {
   const { daemon, client } = await runWithClient();
   const { id } = await client.createAgent({ provider: "scripted", cwd: home });
@@ -104,18 +134,17 @@ test("what clients were told outlives a daemon that is killed", async () => {
   await vi.waitFor(() => expect(heard.length).toBeGreaterThan(100));
   await client.sendAgentMessage(id, "Hello", { messageId: "last" });
   process.kill(pid, "SIGKILL");
-  await once(daemon, "exit");
   await client.close();
 
-  const next = await runWithClient();
-  const held = await next.client.fetchAgentTimeline(id, { projection: "canonical" });
+  const next = await connectWhenReady(daemon);
+  const held = await next.fetchAgentTimeline(id, { projection: "canonical" });
   expect(held.epoch).toBe(epoch);
   expect(heard.map(({ seq }) => seq)).toEqual(heard.map((_, index) => index + 1));
   expect(readTimeline(held.entries).startsWith(readTimeline(heard))).toBe(true);
   expect(held.entries).toContainEqual(
     expect.objectContaining({ item: expect.objectContaining({ clientMessageId: "last" }) }),
   );
-  await next.client.close();
-  next.daemon.kill();
-  await once(next.daemon, "exit");
+  await next.close();
+  daemon.kill();
+  await once(daemon, "exit");
 });

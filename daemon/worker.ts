@@ -1,17 +1,41 @@
+import { existsSync } from "node:fs";
 import { toString as drawCode } from "qrcode";
+import { toErrorMessage } from "../src/base/error-message.ts";
 import { startDaemon } from "./daemon.ts";
-import { restartCode, updatedCode } from "./main.ts";
+import { askKeeper, keeperServices, tellKeeper } from "./keeper-line.ts";
 import { findOwnAddresses } from "./own-addresses.ts";
+import type { UpdatePhase } from "./sessions/daemon-facts.ts";
 import * as settings from "./settings.ts";
+import { restartCode, updatedCode } from "./worker-keeper.ts";
+import { tellOfGroups } from "./world/process-group.ts";
 
 function stop(sentence: string): never {
   console.error(sentence);
   process.exit(1);
 }
 
+tellOfGroups((id, isThere) => tellKeeper({ kind: "group", id, isThere }));
+
 const codes = { restart: restartCode, update: updatedCode, shutdown: 0 };
-const end = (how: keyof typeof codes) => close(codes[how]);
-const options = { ...settings, demo: true, beginsWithDemo: true, end };
+/** A successor starts with what the checkout holds by now. This worker makes room for it when that is ready. */
+async function end(how: keyof typeof codes): Promise<void> {
+  try {
+    if (how === "restart" && keeperServices.includes("prepare")) await askKeeper("prepare");
+    close(codes[how]);
+  } catch (error) {
+    console.error(`[Daemon] It goes on as it is, since its successor could not start. ${toErrorMessage(error)}`);
+  }
+}
+const options = {
+  ...settings,
+  demo: true,
+  beginsWithDemo: true,
+  end,
+  ...(keeperServices.includes("update") && {
+    update: (tell: (phase: UpdatePhase) => void) => askKeeper("update", tell),
+  }),
+};
+const isFirstStart = !existsSync(settings.home);
 const starting = startDaemon(options).catch((error: NodeJS.ErrnoException) =>
   stop(
     error.code === "EADDRINUSE"
@@ -38,6 +62,7 @@ process.on("disconnect", () => close()); // the parent is gone
 process.on("unhandledRejection", (error) => console.error("[Daemon] Something in the background has failed", error));
 
 const daemon = await starting;
+tellKeeper({ kind: "ready" });
 if (!closing) {
   const { here, fromOthers } = findOwnAddresses(settings.address, daemon.port);
   const { pairingUrl } = daemon;
@@ -45,6 +70,9 @@ if (!closing) {
     console.log(`To add this host, scan the code with the Ruvak app, or open the link where Ruvak runs:`);
     console.log(await drawCode(pairingUrl, { type: "terminal", small: true, errorCorrectionLevel: "M" }));
     console.log(`${pairingUrl}\n`);
+  }
+  if (isFirstStart && !settings.password) {
+    console.log("Where others have accounts on this machine, set RUVAK_PASSWORD: else they can run commands as you.");
   }
   const elsewhere = fromOthers.filter((address) => address !== here);
   if (elsewhere.length > 0) console.log(`From other devices on your network: ${elsewhere.join(" or ")}`);

@@ -1,7 +1,8 @@
 import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
-import { existsSync, globSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { globSync, readFileSync, rmSync } from "node:fs";
 import { join } from "node:path";
+import { earlierBuild, isMadeFrom, markBuild, replaceBuild } from "./builds.ts";
 import { compressPages } from "./compress-pages.ts";
 import { shortenNames } from "./shorten-names.ts";
 
@@ -42,17 +43,20 @@ function exportApp({ dist, routes, platforms }: { dist: string; routes: string; 
   }).toSorted())
     hash.update(file).update(readFileSync(join(root, file)));
   const madeFrom = hash.digest("hex");
-  const mark = join(dist, ".made-from");
-  if (existsSync(mark) && readFileSync(mark, "utf8") === madeFrom) return;
+  if (isMadeFrom(dist, madeFrom)) return;
+  // Back to an earlier version, and perhaps because the newer one did not start.
+  if (isMadeFrom(earlierBuild(dist), madeFrom)) return replaceBuild(dist, earlierBuild(dist));
   console.log("Building the app, which takes a minute or two.");
-  rmSync(mark, { force: true });
+  const fresh = `${dist}.new`;
+  rmSync(fresh, { recursive: true, force: true });
   const targets = platforms.flatMap((platform) => ["--platform", platform]);
-  run("expo", ["export", ...targets, "--output-dir", dist], { ROUTES: routes });
+  run("expo", ["export", ...targets, "--output-dir", fresh], { ROUTES: routes });
   if (platforms.includes("web")) {
-    shortenNames(dist);
-    compressPages(dist);
+    shortenNames(fresh);
+    compressPages(fresh);
   }
-  writeFileSync(mark, madeFrom);
+  markBuild(fresh, madeFrom);
+  replaceBuild(dist, fresh);
 }
 
 function run(command: string, args: string[], settings: Record<string, string> = {}): void {

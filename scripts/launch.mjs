@@ -1,6 +1,6 @@
 // Runs a command under the project's own Node. It works on a fresh clone and needs nothing installed.
 import { spawn, spawnSync } from "node:child_process";
-import { readFileSync } from "node:fs";
+import { existsSync, readFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -30,13 +30,21 @@ function isInstalled() {
   }
 }
 
+const programs = join(root, "node_modules", ".bin");
+const otherPaths = (process.env.PATH ?? "").split(delimiter).filter((path) => path !== programs);
+
 if (!isInstalled()) {
   console.log("Installing the libraries, which takes a minute or two.");
-  const { status } = spawnSync("npm", ["ci"], { cwd: root, stdio: "inherit", shell });
+  // A daemon may be at work with those that are there. "npm ci" would take them away before it has any others, while this
+  // replaces what differs, and puts it back when it fails.
+  const order = existsSync(programs) ? ["install", "--no-save", "--no-audit", "--no-fund"] : ["ci"];
+  // npm must not run by a Node that it is about to replace.
+  const env = { ...process.env, PATH: otherPaths.join(delimiter) };
+  const { status } = spawnSync("npm", order, { cwd: root, stdio: "inherit", shell, env });
   if (status !== 0) stop("The libraries could not be installed: npm's own words stand above.");
 }
 
-process.env.PATH = join(root, "node_modules", ".bin") + delimiter + process.env.PATH;
+process.env.PATH = [programs, ...otherPaths].join(delimiter);
 const [command, ...rest] = process.argv.slice(2);
 const child = spawn(command, rest, { stdio: "inherit", shell });
 child.on("error", (error) => stop(`${command} could not be started: ${error.message}`));

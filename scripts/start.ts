@@ -1,10 +1,10 @@
-import { runDaemon } from "../daemon/main.ts";
-import { dist } from "../daemon/settings.ts";
-import { buildWeb } from "./build-app.ts";
+import { WorkerKeeper } from "../daemon/worker-keeper.ts";
+import { preparePages } from "./prepare.ts";
+import { CheckoutUpkeep } from "./checkout-upkeep.ts";
 
 try {
-  buildWeb({ dist, routes: process.env["GALLERY"] ? "src/gallery" : "src/routes" });
-  runDaemon();
+  preparePages();
+  new WorkerKeeper(new CheckoutUpkeep()).start();
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);
   process.exitCode = 1;

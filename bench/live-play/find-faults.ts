@@ -1,6 +1,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import { dequal } from "dequal";
 import { z } from "zod";
+import { stoppedMarks } from "../../daemon/world/acp-agents/describe-prompt.ts";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import { PlayedTimeline } from "../../tests/fakes/played-timeline.ts";
 import { findDifference } from "../../tests/fakes/shown-conversation.ts";
@@ -33,9 +34,22 @@ export function findMessageFaults(
   });
 }
 
-/** What stands in the conversation as said is what the agent has heard, once each and in order. */
+/** Of a long one the beginning is enough. */
+export const nameMessage = (text: string): string => text.slice(0, 100).replace(/ long.*/, "");
+
+const nameStopped = (name: string) => `(${name} was stopped)`;
+
+/**
+ * What stands in the conversation as said is what the agent has heard, once each and in order, and both say the same of
+ * what was stopped.
+ */
 export function findHeardFaults({ rows }: PlayedTimeline, log: string): string[] {
-  const said = rows.flatMap(({ item }) => (item.type === "user_message" ? item.text : []));
+  const said: string[] = [];
+  for (const { item } of rows) {
+    if (item.type === "user_message") said.push(nameMessage(item.text));
+    const stopped = item.type === "notification" && /^Stopped before .* (?:this|last (\d+)) message/.exec(item.message);
+    if (stopped) said.push(...said.splice(-Number(stopped[1] ?? 1)).map(nameStopped));
+  }
   const heard = readHeard(log);
   return dequal(said, heard) ? [] : [`said:  ${JSON.stringify(said)}\nheard: ${JSON.stringify(heard)}, from:\n${log}`];
 }
@@ -51,17 +65,28 @@ function readHeard(log: string): string[] {
   let last: readonly string[] = [];
   let isNew = false;
   for (const line of log.trimEnd().split("\n")) {
-    const texts = HeardSchema.parse(JSON.parse(line));
-    if (texts === "start") {
+    const entry = HeardSchema.parse(JSON.parse(line));
+    if (entry === "start") {
       isNew = true;
       continue;
     }
+    const texts = readPrompts(entry);
     const again = last.findIndex((_, index) => dequal(last.slice(index), texts.slice(0, last.length - index)));
     heard.push(...texts.slice(isNew && again >= 0 ? last.length - again : 0));
     last = texts;
     isNew = false;
   }
   return heard;
+}
+
+/** What comes at one go is one text. */
+function readPrompts(texts: readonly string[]): string[] {
+  const { start, end } = stoppedMarks;
+  const parts = texts.flatMap((text) => text.split("\n\n"));
+  return parts.flatMap((text, index) => {
+    if (text === start || text === end) return [];
+    return parts[index - 1] === start ? nameStopped(text) : text;
+  });
 }
 
 /** Each text that was typed stands at an agent once, or is still on the device: in a field, or waiting. */

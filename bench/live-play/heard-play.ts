@@ -5,7 +5,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import { createDice } from "../../tests/fakes/dice.ts";
 import { LooseLine } from "../../tests/fakes/loose-line.ts";
 import { DaemonProcess } from "./daemon-process.ts";
-import { findHeardFaults, readHost } from "./find-faults.ts";
+import { findHeardFaults, nameMessage, readHost } from "./find-faults.ts";
 import { findFreePort } from "./find-free-port.ts";
 import { PlainClient } from "./plain-client.ts";
 
@@ -103,12 +103,21 @@ export class HeardPlay {
     } else if (roll < 93) {
       this.#log("the lines are cut");
       this.#line.cut();
-    } else {
-      this.#log("the daemon is killed");
-      await this.#daemon.kill("both");
-      await this.#daemon.start();
-      this.#log("the daemon is there again");
+    } else if (roll < 97) await this.#restart("the daemon is killed");
+    else {
+      const text = `m${(this.#messages += 1)}`;
+      await this.#say(client, `${text} ${"long ".repeat(600_000)}`, "interrupt");
+      const time = this.#dice.pick([0, 10, 30, 60]);
+      await wait(time);
+      await this.#restart(`${text} is long, and the daemon is killed ${time} ms after it has come`);
     }
+  }
+
+  async #restart(reason: string): Promise<void> {
+    this.#log(reason);
+    await this.#daemon.kill("both");
+    await this.#daemon.start();
+    this.#log("the daemon is there again");
   }
 
   async #say(client: PlainClient, text: string, way: "steer" | "interrupt" | "waits"): Promise<void> {
@@ -123,7 +132,7 @@ export class HeardPlay {
 
   async #findFaults(): Promise<string[]> {
     const host = await readHost(this.#clients[0]!, this.#agentId);
-    const said = new Set(host.rows.map(({ item }) => item.type === "user_message" && item.text));
+    const said = new Set(host.rows.map(({ item }) => item.type === "user_message" && nameMessage(item.text)));
     const expected = Array.from({ length: this.#messages }, (_, index) => `m${index + 1}`);
     const lost = expected.filter((text) => !said.has(text));
     return [

@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { workerFlags } from "../../daemon/main.ts";
+import { workerFlags } from "../../daemon/worker-keeper.ts";
 import type { Row } from "../row.ts";
 import { fillHost } from "./fill-host.ts";
 import type { OpenedHost } from "./open-host.ts";

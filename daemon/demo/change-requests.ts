@@ -1,7 +1,7 @@
 import type { ForgeId } from "../../src/protocol/forge.ts";
 import { FORGE_URL_GRAMMARS } from "../../src/protocol/forge-links.ts";
 import type { ForgeSearchItem } from "../../src/protocol/pull-request-messages.ts";
-import type { ChangeRequestState } from "../world/forge/forge-file.ts";
+import type { ChangeRequestState } from "./played-forge/forge-file.ts";
 
 interface Played {
   /** Its branch is called so, after "forge/". */

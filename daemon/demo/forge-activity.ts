@@ -1,6 +1,6 @@
 import type { CheckoutCheckDetails, PullRequestTimelineItem } from "../../src/protocol/pull-request-messages.ts";
 import { CheckoutCheckDetailsSchema, PullRequestTimelineItemSchema } from "../../src/protocol/pull-request-messages.ts";
-import type { ForgeTimeline } from "../world/forge/forge-file.ts";
+import type { ForgeTimeline } from "./played-forge/forge-file.ts";
 import { findPlayedNumber, playedRuns } from "./change-requests.ts";
 
 const hour = 60 * 60 * 1000;

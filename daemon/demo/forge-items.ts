@@ -2,9 +2,9 @@ import type { ForgeSearchItem } from "../../src/protocol/pull-request-messages.t
 import { listPlayedRequests } from "./change-requests.ts";
 
 /** Where the demo project would be at home. That site is never asked for anything. */
-const site = "https://github.example.org";
+export const demoSite = "https://github.example.org";
 const repository = "mara/supper";
-export const demoRemote = `${site}/${repository}.git`;
+export const demoRemote = `${demoSite}/${repository}.git`;
 
 type Entry = Pick<ForgeSearchItem, "kind" | "number" | "title" | "state"> & { body?: string; branch?: string };
 
@@ -33,11 +33,11 @@ const entries: readonly Entry[] = [
 const ownItems: ForgeSearchItem[] = entries.map(({ body = null, branch, ...entry }) => ({
   ...entry,
   forge: "github",
-  url: `${site}/${repository}/${entry.kind === "issue" ? "issues" : "pull"}/${entry.number}`,
+  url: `${demoSite}/${repository}/${entry.kind === "issue" ? "issues" : "pull"}/${entry.number}`,
   body,
   labels: [],
   projectPath: repository,
   ...(branch && { baseRefName: "main", headRefName: branch }),
 }));
 
-export const forgeItems = [...ownItems, ...listPlayedRequests(site, repository)];
+export const forgeItems = [...ownItems, ...listPlayedRequests(demoSite, repository)];

@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { expect, test } from "vitest";
 import { ToolCallDetailSchema } from "../../src/protocol/tool-call-detail.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+import { writeForgeFile } from "./played-forge/played-forge.ts";
 
 const local = prepareLocalDaemon({ demo: true, beginsWithDemo: true, workspaces: 10 });
 
@@ -106,7 +107,7 @@ test("the project is at home on a forge, and git finds its remote all the same",
   const found = [expect.objectContaining({ number: 14, headRefName: "round-up-tips" })];
   expect(await client.searchForge(search)).toMatchObject({ authState: "authenticated", items: found });
   expect(await client.searchGitHub(search)).toMatchObject({ items: [{ kind: "pr" }], featuresEnabled: true });
-  await local.daemon.host.world.forge.write({ authState: "unauthenticated", items: [] });
+  await writeForgeFile(local.home, { authState: "unauthenticated", items: [] });
   expect(await client.searchForge(search)).toMatchObject({ authState: "unauthenticated", items: [] });
   expect(await client.searchForge({ ...search, cwd: local.home })).toMatchObject({ authState: "no_remote" });
   execFileSync("git", ["fetch", "--quiet"], { cwd });

@@ -15,6 +15,7 @@ import { makePastSessions } from "./make-past-sessions.ts";
 import { makeRepository } from "./make-repository.ts";
 import { makeSchedules } from "./make-schedules.ts";
 import { makeTrips } from "./make-trips.ts";
+import { writeForgeFile } from "./played-forge/played-forge.ts";
 
 const minute = 60 * 1000;
 
@@ -42,7 +43,7 @@ export async function makeDemo(
     timelines: playTimelines(now),
     checkDetails: playedCheckDetails,
   };
-  await Promise.all([makeRepository(root, now), world.forge.write(forge)]);
+  await Promise.all([makeRepository(root, now), writeForgeFile(world.home, forge)]);
   const { id: main, projectId } = await openWorkspace(world, root);
   const inWorktree = async (branchName: string) =>
     (await makeWorkspace(world, { kind: "worktree", projectId, branchName })).id;

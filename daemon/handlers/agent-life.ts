@@ -23,8 +23,9 @@ export const agentLife: MessageFamily = {
         terminals: terminalIds.map((terminalId) => ({ terminalId, success: terminals.kill(terminalId) })),
       };
     },
-    async refresh_agent_request({ agentId, requestId }, { world: { agents }, send }) {
+    async refresh_agent_request({ agentId, requestId }, { world: { agents, acpAgents }, send }) {
       const agent = agents.get(agentId);
+      await acpAgents.reload(agentId);
       if (agent.snapshot.archivedAt) await agent.changeForGood({ archivedAt: null });
       const timelineSize = agent.timeline.maxSeq;
       send({ type: "status", payload: { status: "agent_refreshed", agentId, requestId, timelineSize } });

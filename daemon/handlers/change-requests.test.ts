@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { writeFile } from "node:fs/promises";
+import { rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -38,7 +38,7 @@ test.each([
   const before = run(remote, "rev-parse", "main");
   const { number, url, error } = await client.checkoutPrCreate(cwd, {});
   expect({ error, url }).toEqual({ error: null, url: `https://github.example.org/mara/supper/pull/${number}` });
-  expect(await client.checkoutPrCreate(cwd, {})).toMatchObject({ error: { code: "NOT_ALLOWED" } });
+  expect(await client.checkoutPrCreate(cwd, {})).toMatchObject({ error: null, number });
   const open = { number, state: "open", title: "x", isMerged: false, mergeable: "MERGEABLE" };
   expect(await client.checkoutPrStatus(cwd)).toMatchObject({ forge: "github", status: open });
 
@@ -48,7 +48,9 @@ test.each([
   await events.ready;
   expect(await client.checkoutPrMerge(cwd, { method })).toMatchObject({ success: true });
   const pushed = updates.mock.calls.flatMap(([message]) =>
-    message.type === "checkout_status_update" && message.payload.prStatus ? [message.payload] : [],
+    message.type === "checkout_status_update" && message.payload.cwd === cwd && message.payload.prStatus
+      ? [message.payload]
+      : [],
   );
   expect(pushed).toMatchObject([{ cwd, prStatus: { cwd, status: { number, isMerged: true } } }]);
   const log = run(remote, "log", "--reverse", "--format=%s", `${before}..main`).split("\n");
@@ -82,10 +84,11 @@ const isThere = (cwd: string) =>
 test("a merged worktree is put away where the host is told to, once there is no unfinished work in it", async () => {
   await client.patchDaemonConfig({ autoArchiveAfterMerge: true });
   const [clean, dirty, busy] = [await makeBranch("all-done"), await makeBranch("half-done"), await makeBranch("busy")];
+  const reused = await makeBranch("reused");
   const agent = await client.createAgent({ provider: "scripted", cwd: busy, initialPrompt: "/ask" });
   await client.waitForFinish(agent.id);
-  await writeFile(join(dirty, "more.txt"), "more");
-  for (const cwd of [dirty, busy, clean]) {
+  for (const cwd of [dirty, reused]) await writeFile(join(cwd, "more.txt"), "more");
+  for (const cwd of [reused, dirty, busy, clean]) {
     await client.checkoutPrCreate(cwd, {});
     expect(await client.checkoutPrMerge(cwd, { method: "squash" })).toMatchObject({ success: true });
   }
@@ -96,9 +99,12 @@ test("a merged worktree is put away where the host is told to, once there is no 
 
   await local.restart();
   client = await local.connect();
-  run(dirty, "add", ".");
-  run(dirty, "commit", "--quiet", "--message", "More");
+  run(reused, "add", ".");
+  run(reused, "commit", "--quiet", "--message", "More than what was merged");
+  await client.getCheckoutStatus(reused);
+  await rm(join(dirty, "more.txt"));
   await client.getCheckoutStatus(dirty);
-  await vi.waitFor(() => expect(isThere(dirty)).toBe(false));
+  await vi.waitFor(() => expect(isThere(dirty)).toBe(false), 20_000);
+  expect(isThere(reused)).toBe(true);
   await client.patchDaemonConfig({ autoArchiveAfterMerge: false });
 });

@@ -1,18 +1,39 @@
 import type { MessageFamily } from "../sessions/message-family.ts";
-import type { World } from "../world/world.ts";
 import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
+import { createRequest, mergeRequest, setAutoMerge } from "../world/forge/change-requests.ts";
+import { asIsNow } from "../world/forge/forge.ts";
+import type { World } from "../world/world.ts";
+import { writeRequestText } from "../world/written-texts/write-request-text.ts";
 import { changeCheckout } from "./checkout-changes.ts";
 
 async function readCheckDetails(
-  { cwd, checkRunId, workflowRunId }: { cwd: string; checkRunId?: number; workflowRunId?: number },
+  { cwd, ...run }: { cwd: string; checkRunId?: number; workflowRunId?: number; changeRequestNumber?: number },
   { world }: { world: World },
 ) {
   try {
-    const details = await world.forge.readCheckDetails(checkRunId ?? workflowRunId ?? 0);
-    return { cwd, success: true, details, error: null };
+    return { cwd, success: true, details: await world.forge.readCheckDetails(cwd, run), error: null };
   } catch (error) {
     return { cwd, success: false, details: null, error: await describeCheckoutError(cwd, error) };
   }
+}
+
+/** Whatever comes of it, clients see what the forge says then: a change can have happened without an answer. */
+async function changeOnForge(world: World, cwd: string, act: () => Promise<unknown>) {
+  const outcome = await changeCheckout(world, cwd, act);
+  await world.forge.read(cwd, asIsNow);
+  return outcome;
+}
+
+async function changeAutoMerge(
+  {
+    cwd,
+    enabled,
+    mergeMethod = "merge",
+  }: { cwd: string; enabled: boolean; mergeMethod?: "merge" | "squash" | "rebase" },
+  { world }: { world: World },
+) {
+  const act = () => setAutoMerge(world.forge, cwd, enabled ? mergeMethod : null);
+  return { ...(await changeOnForge(world, cwd, act)), enabled };
 }
 
 export const changeRequests: MessageFamily = {
@@ -24,30 +45,29 @@ export const changeRequests: MessageFamily = {
     "githubCheckDetails",
   ],
   handlers: {
-    checkout_pr_status_request: async ({ cwd }, { world }) => ({ ...(await world.forge.read(cwd)), cwd }),
-    async pull_request_timeline_request({ cwd, prNumber }, { world: { forge } }) {
+    async checkout_pr_status_request({ cwd }, { world, client }) {
+      world.forgeWatch.visit(client, cwd);
+      return { ...(await world.forge.read(cwd)), cwd };
+    },
+    async pull_request_timeline_request({ cwd, prNumber }, { world: { forge, forgeWatch }, client }) {
+      forgeWatch.visit(client, cwd);
       const { authState, githubFeaturesEnabled } = forge.get(cwd) ?? (await forge.read(cwd));
-      const timeline = await forge.readTimeline(prNumber);
-      return { cwd, prNumber, truncated: false, githubFeaturesEnabled, authState, ...timeline };
+      void forge.read(cwd); // What is said in it, and what has become of it, should be of the same age.
+      return { cwd, prNumber, githubFeaturesEnabled, authState, ...(await forge.readTimeline(cwd, prNumber)) };
     },
     "checkout.forge.get_check_details.request": readCheckDetails,
     "checkout.github.get_check_details.request": readCheckDetails,
     async checkout_pr_create_request({ cwd, ...wanted }, { world }) {
       let created: { url: string; number: number } | undefined;
-      const { error } = await changeCheckout(world, cwd, async () => {
-        created = await world.forge.create(cwd, wanted);
+      const write = () => writeRequestText(world, cwd, wanted);
+      const { error } = await changeOnForge(world, cwd, async () => {
+        created = await createRequest(world.forge, cwd, { baseRef: wanted.baseRef, write });
       });
       return { cwd, url: created?.url ?? null, number: created?.number ?? null, error };
     },
     checkout_pr_merge_request: ({ cwd, mergeMethod }, { world }) =>
-      changeCheckout(world, cwd, () => world.forge.merge(cwd, mergeMethod)),
-    "checkout.forge.set_auto_merge.request": async ({ cwd, enabled, mergeMethod = "merge" }, { world }) => ({
-      ...(await changeCheckout(world, cwd, () => world.forge.setAutoMerge(cwd, enabled ? mergeMethod : null))),
-      enabled,
-    }),
-    "checkout.github.set_auto_merge.request": async ({ cwd, enabled, mergeMethod = "merge" }, { world }) => ({
-      ...(await changeCheckout(world, cwd, () => world.forge.setAutoMerge(cwd, enabled ? mergeMethod : null))),
-      enabled,
-    }),
+      changeOnForge(world, cwd, () => mergeRequest(world.forge, cwd, mergeMethod)),
+    "checkout.forge.set_auto_merge.request": changeAutoMerge,
+    "checkout.github.set_auto_merge.request": changeAutoMerge,
   },
 };

@@ -7,7 +7,9 @@ import { discardChanges } from "../world/checkouts/discard-changes.ts";
 import { git } from "../world/checkouts/git.ts";
 import { mergeFromBase, mergeIntoBase, pull } from "../world/checkouts/merge.ts";
 import { listStashes, popStash, saveStash } from "../world/checkouts/stashes.ts";
+import { asIsNow } from "../world/forge/forge.ts";
 import type { World } from "../world/world.ts";
+import { commitInOwnWords } from "../world/written-texts/commit-in-own-words.ts";
 
 /** Does something in a checkout, and says how it went. */
 export async function changeCheckout({ checkouts }: World, cwd: string, act: () => Promise<unknown>) {
@@ -23,7 +25,9 @@ export const checkoutChanges: MessageFamily = {
   features: ["checkoutRefresh", "checkoutDiscardChanges"],
   handlers: {
     checkout_commit_request: ({ cwd, message, addAll = false }, { world }) =>
-      changeCheckout(world, cwd, () => commit(cwd, message, addAll)),
+      changeCheckout(world, cwd, () =>
+        message?.trim() ? commit(cwd, { message, addAll }) : commitInOwnWords(world, cwd, addAll),
+      ),
     "checkout.discard_changes.request": ({ cwd, paths }, { world }) =>
       changeCheckout(world, cwd, () => discardChanges(cwd, paths)),
     checkout_merge_request: ({ cwd, ...options }, { world }) =>
@@ -34,7 +38,7 @@ export const checkoutChanges: MessageFamily = {
     checkout_push_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => push(cwd)),
     async "checkout.refresh.request"({ cwd }, { world }) {
       const outcome = await changeCheckout(world, cwd, () => git(cwd, ["fetch", "--quiet", "--all"]));
-      await world.forge.read(cwd); // Also when the remote is away: all clients hear of what has changed there.
+      await world.forge.read(cwd, asIsNow); // Also when the remote is away: all clients hear of what has changed there.
       return outcome;
     },
 

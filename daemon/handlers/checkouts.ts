@@ -30,11 +30,12 @@ const readDiffOrError = (cwd: string, compare: CheckoutDiffCompare) =>
 const pauseAfterDiff = ({ files }: CheckoutDiff) =>
   Math.min(3000, files.reduce((sum, { additions, deletions }) => sum + additions + deletions, 0) / 20);
 
-function followStatuses(world: World): Follow {
-  const { checkouts, checkoutWatch, forge } = world;
+function followStatuses(world: World, client: object): Follow {
+  const { checkouts, checkoutWatch, forge, forgeWatch } = world;
   return (push) => {
     const stops = [
       checkoutWatch.follow(),
+      forgeWatch.follow(client),
       checkouts.changes.add((cwd) => push({ type: "checkout_status_update", payload: describeCheckout(world, cwd) })),
       forge.changes.add((cwd) => {
         const prStatus = { ...forge.get(cwd)!, cwd, requestId: "" };

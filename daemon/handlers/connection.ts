@@ -7,7 +7,11 @@ export const connection: MessageFamily = {
       const now = Date.now();
       send({ type: "pong", payload: { requestId, clientSentAt, serverReceivedAt: now, serverSentAt: now } });
     },
-    client_heartbeat() {},
+    client_heartbeat(heartbeat, { world: { presence, agents, forgeWatch }, client }) {
+      presence.note(client, heartbeat);
+      const focused = agents.directory.get(heartbeat.focusedAgentId ?? "");
+      if (focused) forgeWatch.visit(client, focused.cwd);
+    },
     "session.events.set_subscription.request": ({ events }, { subscribe, followEvents }) => ({
       subscriptionId: subscribe(followEvents(events), "events"),
     }),

@@ -7,6 +7,7 @@ import { makeAgent } from "../world/agents/make-agent.ts";
 import type { Advance } from "../world/creations.ts";
 import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace, type WorkspaceSource } from "../world/workspaces/make-workspace.ts";
+import { makeNamedWorkspace } from "../world/written-texts/make-named-workspace.ts";
 import { identifyPrompt } from "./agent-turns.ts";
 
 type Request<Type extends string> = Extract<SessionInboundMessage, { type: Type }>;
@@ -71,7 +72,7 @@ async function createWorkspace(request: Request<"workspace.create.request">, con
     const firstPrompt = agent?.initialPrompt ?? firstAgentContext?.prompt;
     const workspace =
       world.workspaces.findMade(creationKey) ??
-      (await makeWorkspace(world, source, { id, title, creationKey, firstPrompt }));
+      (await makeNamedWorkspace(world, source, { id, title, creationKey, firstPrompt }, agent?.config.provider));
     advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace });
     if (!agent) return;
     const cwd = moveInto(workspace.workspaceDirectory, agent.config.cwd, source, workspace.projectRootPath);

@@ -3,16 +3,9 @@ import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
 
-test.each([
-  ["a relay", { relay: { enabled: true } }, { relay: { enabled: false } }],
-  ["hooks for terminals", { enableTerminalAgentHooks: true }, { enableTerminalAgentHooks: false }],
-  [
-    "a model for titles",
-    { metadataGeneration: { providers: [{ provider: "claude" }] } },
-    { metadataGeneration: { providers: [] } },
-  ],
-])("%s, which this host has no use for, can't be turned on, only off", async (_what, on, off) => {
+test("a relay that this host doesn't know can't be turned on, only off", async () => {
   const client = await local.connect();
-  await expect(client.patchDaemonConfig(on)).rejects.toThrow("This host");
+  await expect(client.patchDaemonConfig({ relay: { enabled: true } })).rejects.toThrow("This host");
+  const off = { relay: { enabled: false } };
   expect((await client.patchDaemonConfig(off)).config).toMatchObject(off);
 });

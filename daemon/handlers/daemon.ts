@@ -1,3 +1,4 @@
+import { toErrorMessage } from "../../src/base/error-message.ts";
 import type { MutableDaemonConfigPatch } from "../../src/protocol/daemon-config.ts";
 import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
 
@@ -21,12 +22,9 @@ function describeProcess() {
   };
 }
 
-const updatePhases = ["starting", "downloading", "installing", "complete"] as const;
-const phaseTime = 800;
-
 /** What nothing here would follow can't be turned on. What has been can still be turned off. */
 function findRefusal(
-  { relay, enableTerminalAgentHooks, metadataGeneration }: MutableDaemonConfigPatch,
+  { relay }: MutableDaemonConfigPatch,
   host: RequestContext["host"],
 ): string | undefined {
   if (relay?.enabled && !host.relay.endpoint)
@@ -34,24 +32,24 @@ function findRefusal(
       "This host knows no relay. Start it with the address of one in RUVAK_RELAY. Devices in its own network need none: " +
       "RUVAK_LISTEN=0.0.0.0 and a RUVAK_PASSWORD let them in."
     );
-  if (enableTerminalAgentHooks) return "This host can't tell what agents in its terminals are doing.";
-  if (metadataGeneration?.providers?.length)
-    return "This host asks no model for titles and the like: it makes them from what you write.";
   return undefined;
 }
 
-/** Plays an update: there is nothing to install, since the new version is what runs already. */
-async function updateDaemon({ host, world, send }: RequestContext, requestId: string): Promise<undefined> {
-  const { newVersion, identity } = host;
+async function updateDaemon({ host, send }: RequestContext, requestId: string): Promise<undefined> {
+  const { update, identity } = host;
   const end = requireEnd(host);
-  if (!newVersion) throw new Error("This host can't update itself.");
-  for (const phase of updatePhases) {
-    send({ type: "daemon.update.progress", payload: { requestId, phase } });
-    await world.pace.wait(phaseTime);
+  if (!update) throw new Error("This host can't update itself.");
+  const answer = { requestId, previousVersion: identity.version };
+  try {
+    const newVersion = await update((phase) =>
+      send({ type: "daemon.update.progress", payload: { requestId, phase } }),
+    );
+    send({ type: "daemon.update.response", payload: { ...answer, success: true, error: null, newVersion } });
+    setImmediate(() => end("update"));
+  } catch (error) {
+    const failure = { success: false, error: toErrorMessage(error), newVersion: null };
+    send({ type: "daemon.update.response", payload: { ...answer, ...failure } });
   }
-  const versions = { previousVersion: identity.version, newVersion };
-  send({ type: "daemon.update.response", payload: { requestId, success: true, error: null, ...versions } });
-  setImmediate(() => end("update"));
 }
 
 function requireEnd({ end }: RequestContext["host"]) {

@@ -39,12 +39,14 @@ const matches = ({ title, exchanges }: EarlierSession, query: string) =>
   [title, ...exchanges.flat()].some((text) => text?.toLowerCase().includes(query.trim().toLowerCase()));
 
 async function listEarlierSessions(world: World, providerId: string): Promise<EarlierSession[]> {
-  const { providers, acpAgents, projects } = world;
+  const { providers, acpAgents, projects, questions } = world;
   const program = providers.findProgram(providerId);
   if (program) {
     if (!findInstalled(program)) return [];
     const roots = projects.all.map(({ root }) => root);
-    return (await acpAgents.listSessions(providerId, roots)).map(({ sessionId, cwd, title, updatedAt }) => ({
+    const listed = await acpAgents.listSessions(providerId, roots);
+    const conversations = listed.filter(({ cwd }) => !isWithin(cwd, questions.folder));
+    return conversations.map(({ sessionId, cwd, title, updatedAt }) => ({
       providerId,
       handle: sessionId,
       cwd,

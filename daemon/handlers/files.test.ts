@@ -47,6 +47,13 @@ test("folders are listed, files are read whole, and nothing outside is shown", a
   }
 });
 
+// Elsewhere disks know only names that are text.
+test.runIf(process.platform === "linux")("a file whose name is no text is shown", async () => {
+  await writeFile(Buffer.concat([Buffer.from(join(cwd, "src/caf")), Buffer.of(0xe9)]), "old");
+  const { entries } = await client.listDirectory(cwd, "src");
+  expect(entries.map(({ name }) => name)).toEqual(["app.ts", "caf\uFFFD"]);
+});
+
 test("a file is only written over the version that the editor began with", async () => {
   await chmod(join(cwd, "a.txt"), 0o755);
   const heard: FileVersion[] = [];
@@ -90,6 +97,22 @@ test('"~" is the home of whoever runs the host, and a file that grows fast is to
   await vi.waitFor(() => expect(heard.at(-1)).toEqual({ ...place, status: "missing" }), patience);
   await rename(join(cwd, "lib"), join(cwd, "src"));
   vi.unstubAllEnvs();
+});
+
+test.each(["notes.txt~", "a\\b.txt", "linked/app.ts"])("%s is followed", async (path) => {
+  await symlink("src", join(cwd, "linked"));
+  await write(path, "old");
+  const heard: FileVersion[] = [];
+  await client.subscribeFile({ cwd, path }, (version) => heard.push(version));
+  await write(path, "newer");
+  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ size: 5 }), patience);
+  if (path !== "linked/app.ts") return;
+  // The link leads elsewhere.
+  await mkdir(join(cwd, "lib"));
+  await write("lib/app.ts", "another");
+  await symlink("lib", join(cwd, "next"));
+  await rename(join(cwd, "next"), join(cwd, "linked"));
+  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ size: 7 }), patience);
 });
 
 test("entries are made, renamed, copied and deleted, never over others or elsewhere", async () => {

@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import { binaryFileKind } from "../../src/client/files/explorer-file.ts";
 import type { ExplorerFile, FileVersion } from "../../src/protocol/file-messages.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
@@ -47,7 +48,8 @@ export const files: MessageFamily = {
         if (mode === "list") return { ...answer, directory: await listEntries(cwd, path) };
         const file = await readFile({ cwd, path }, maxBytes);
         const isWhole = file.bytes.length === file.metadata.size;
-        if (!acceptBinary && !isWhole) return { ...answer, error: "File is too large to display" };
+        // Who has named a limit sees by the size that it is too large.
+        if (!isWhole && !(acceptBinary && maxBytes)) return { ...answer, error: "File is too large to display" };
         if (!acceptBinary) return { ...answer, file: describeFile(path, file) };
         await sendFile(file.metadata, cut(file.bytes));
         return undefined;
@@ -83,8 +85,8 @@ export const files: MessageFamily = {
       release(subscriptionId);
       return { subscriptionId };
     },
-    "fs.file.write.request": async ({ cwd, path, content, ...expected }) => ({
-      result: await writeText({ cwd, path }, content, expected),
+    "fs.file.write.request": async ({ cwd, path, content, ...expected }, { world }) => ({
+      result: await writeText({ cwd, path }, content, expected, join(world.home, "drafts")),
     }),
 
     async "fs.entry.create.request"({ cwd, parentPath, name, kind }) {

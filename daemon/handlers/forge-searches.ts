@@ -8,10 +8,10 @@ export const forgeSearches: MessageFamily = {
   features: ["forgeSearch"],
   handlers: {
     "forge.search.request": ({ cwd, query, limit, kinds }, { world }) =>
-      world.forge.search({ cwd, query, limit, kinds: readKinds(kinds) }),
+      world.forge.search(cwd, { query, limit, kinds: readKinds(kinds) }),
     /** For clients that know one forge only, and other words. */
     async github_search_request({ cwd, query, limit, kinds }, { world }) {
-      const { items, authState, error } = await world.forge.search({ cwd, query, limit, kinds: readKinds(kinds) });
+      const { items, authState, error } = await world.forge.search(cwd, { query, limit, kinds: readKinds(kinds) });
       const isEnabled = authState === "authenticated";
       const olderItems = items.map((item) => ({ ...item, kind: item.kind === "change_request" ? "pr" : "issue" }));
       return { items: olderItems, authState, error, featuresEnabled: isEnabled, githubFeaturesEnabled: isEnabled };

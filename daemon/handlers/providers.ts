@@ -70,11 +70,17 @@ export const providers: MessageFamily = {
       const asking = draftConfig ?? agents.directory.get(agentId);
       if (!asking) return { agentId, commands: [], error: "This host does not know the agent." };
       const { provider, cwd } = asking;
-      // A program lists its own skills too.
-      const commands = all.findProgram(provider)
-        ? all.offers.get(provider).commands
-        : await listCommands(cwd, skills.folder);
-      return { agentId, commands, error: null };
+      if (!all.findProgram(provider)) return { agentId, commands: await listCommands(cwd, skills.folder), error: null };
+      // A program lists the project's skills itself.
+      const { commands } = all.offers.get(provider);
+      const ownSkills = skills.installed.filter(({ name }) => !commands.some((command) => command.name === name));
+      const offered = ownSkills.map(({ name, description }) => ({
+        name,
+        description,
+        argumentHint: "",
+        kind: "skill" as const,
+      }));
+      return { agentId, commands: [...commands, ...offered], error: null };
     },
   },
   events: {

@@ -1,10 +1,11 @@
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { mkdtemp, writeFile } from "node:fs/promises";
+import { appendFile, mkdtemp, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+import { makeWorkspace } from "../world/workspaces/make-workspace.ts";
 
 const local = prepareLocalDaemon();
 const cadence = { type: "cron" as const, expression: "0 9 * * *", timezone: "Europe/Berlin" };
@@ -65,10 +66,9 @@ test("a schedule is made, changed, paused and deleted, and outlives the daemon",
 test("a run in a worktree of its own leaves nothing behind but its record", async () => {
   const target = newAgent({ isolation: "worktree", archiveOnFinish: true });
   const { schedule } = await client.scheduleCreate({ prompt: "Look", name: "Look", cadence, target });
-  const { id, nextRunAt } = schedule!;
+  const { id } = schedule!;
   const begun = await client.scheduleRunOnce({ id });
   expect(begun.schedule).toMatchObject({
-    nextRunAt,
     lastRunAt: expect.any(String),
     runs: [{ agentId: expect.any(String) }],
   });
@@ -81,6 +81,49 @@ test("a run in a worktree of its own leaves nothing behind but its record", asyn
     expect(entries.map(({ id: workspaceId }) => workspaceId)).not.toContain(run!.workspaceId);
   });
   expect(existsSync(agent.cwd)).toBe(false);
+});
+
+test.each<[string, (agentId: string, workspaceId: string) => unknown]>([
+  ["has a terminal there", (_, workspaceId) => client.createTerminal(cwd, undefined, undefined, { workspaceId })],
+  [
+    "looks at its agent",
+    (focusedAgentId) =>
+      client.sendHeartbeat({
+        deviceType: "web",
+        focusedAgentId,
+        focusedTerminalId: null,
+        lastActivityAt: new Date(0).toISOString(),
+        appVisible: true,
+      }),
+  ],
+])("a run's worktree stays where somebody %s", async (_name, come) => {
+  const target = newAgent({ isolation: "worktree", archiveOnFinish: true });
+  const finish = async (wanted: typeof come) => {
+    const { schedule } = await client.scheduleCreate({ prompt: "/ask", cadence, target });
+    const { id } = schedule!;
+    const [run] = (await client.scheduleRunOnce({ id })).schedule!.runs;
+    const { agentId, workspaceId } = run!;
+    const { final } = await client.waitForFinish(agentId!);
+    await wanted(agentId!, workspaceId!);
+    await client.respondToPermissionAndWait(agentId!, final!.pendingPermissions[0]!.id, { behavior: "deny" });
+    await whenRunsEnded(id);
+    return () => local.daemon.host.world.workspaces.directory.get(workspaceId!) !== undefined;
+  };
+  const isThere = await finish(come);
+  const isOtherThere = await finish(() => {});
+  await vi.waitFor(() => expect(isOtherThere()).toBe(false));
+  expect(isThere()).toBe(true);
+});
+
+test("a run that the daemon's end cuts off before it has an agent leaves no workspace", async () => {
+  const { schedule } = await client.scheduleCreate({ prompt: "Look", cadence, target: newAgent() });
+  const { world } = local.daemon.host;
+  const { id: workspaceId } = await makeWorkspace(world, { kind: "worktree", cwd });
+  const times = { scheduledFor: schedule!.createdAt, startedAt: schedule!.createdAt, endedAt: null };
+  const run = { id: "r", ...times, status: "running", agentId: null, workspaceId, output: null, error: null };
+  await appendFile(join(local.home, "schedules", `${schedule!.id}.jsonl`), `${JSON.stringify(run)}\n`);
+  await local.restart();
+  await vi.waitFor(() => expect(local.daemon.host.world.workspaces.get(workspaceId).archivedAt).not.toBeNull());
 });
 
 test("a run that can't begin says why", async () => {

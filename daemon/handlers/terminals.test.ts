@@ -1,3 +1,5 @@
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
@@ -148,4 +150,65 @@ test("a terminal that rings while nobody looks calls for attention", async () =>
   expect(await find()).toMatchObject({ activity: { state: "attention" } });
   await look(id, client, { mode: "visible-snapshot" }).ready;
   await vi.waitFor(async () => expect(await find()).toMatchObject({ activity: null }));
+});
+
+/** An agent that asks whether its terminal listens, and then says whatever is typed, until that is nothing. */
+const agentScript = String.raw`
+stty -echo
+printf '\033]7501;?\a'
+read -rd '\\'
+echo heard
+while read -r report && [ "$report" ]; do printf "\a\033]7501;$report\a"; done`;
+
+test("a terminal shows how its program says it is, for as long as that runs and the host's settings want it", async () => {
+  const events = client.observeEvents(["terminal_attention_required"]);
+  const alarms: unknown[] = [];
+  events.subscribe({
+    snapshot() {},
+    update: (event) => event.type === "terminal_attention_required" && alarms.push(event.payload.reason),
+  });
+  await events.ready;
+  vi.stubEnv("HOME", local.home); // Where the host puts plugins for agents that are installed.
+  onTestFinished(() => void vi.unstubAllEnvs());
+  await client.patchDaemonConfig({ enableTerminalAgentHooks: true });
+  await writeFile(join(local.home, "agent.sh"), agentScript);
+  const { terminal } = await client.createTerminal(local.home, "Agent", undefined, { command: "/bin/bash" });
+  const { id } = terminal!;
+  const shows = (state: string | undefined, attentionReason: string | null = null) =>
+    vi.waitFor(async () => {
+      const { terminals } = await client.listTerminals();
+      const activity = terminals.find((each) => each.id === id)!.activity;
+      expect([activity?.state, activity?.attentionReason ?? null]).toEqual([state, attentionReason]);
+    }, 3000);
+  const type = (data: string) => client.sendTerminalInput(id, { type: "input", data });
+  type("bash agent.sh\r");
+  await vi.waitFor(async () => expect((await client.captureTerminal(id)).lines).toContain("heard"), 3000);
+  type("state=blocked:kind=permission\r");
+  await shows("attention", "needs_input");
+
+  const watched = look(id);
+  await watched.ready;
+  await shows("attention"); // It still waits, but no longer calls.
+  type("state=done\r");
+  await shows(undefined);
+  client.sendHeartbeat({
+    deviceType: "web",
+    focusedAgentId: null,
+    focusedTerminalId: id,
+    appVisible: false,
+    lastActivityAt: new Date().toISOString(),
+  });
+  type("state=working\rstate=done\r");
+  await shows("attention", "finished");
+  expect(alarms).toEqual(["needs_input", "finished"]); // And the bell of the same moments adds nothing.
+
+  type("state=working\r");
+  await shows("working");
+  type("\r"); // Ends it without a word.
+  await shows(undefined);
+  await client.patchDaemonConfig({ enableTerminalAgentHooks: false });
+  type("printf '\\033]7501;state=working\\a'; echo over; sleep 9\r");
+  await watched.shows("over\r\n");
+  await shows(undefined);
+  await client.killTerminal(id);
 });

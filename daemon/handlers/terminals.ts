@@ -102,11 +102,12 @@ export const terminals: MessageFamily = {
     terminal_attention_required:
       ({ terminals: all }) =>
       (push) =>
-        all.alarms.add(({ info: { id: terminalId, cwd, workspaceId, title, name } }) => {
-          const texts = { title: title ?? name, body: "Something in this terminal wants your attention." };
+        all.alarms.add(({ terminal, call: { reason, text: body } }) => {
+          const { id: terminalId, cwd, workspaceId, title, name } = terminal.info;
+          const texts = { title: title ?? name, body };
           push({
             type: "terminal_attention_required",
-            payload: { terminalId, cwd, workspaceId, reason: "needs_input", ...texts, shouldNotify: true },
+            payload: { terminalId, cwd, workspaceId, reason, ...texts, shouldNotify: true },
           });
         }),
   },

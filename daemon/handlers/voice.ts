@@ -100,7 +100,7 @@ export const voice: MessageFamily = {
       if (!conversation) return;
       conversation.answer?.stop();
       try {
-        context.world.agents.get(conversation.agentId).cancel("Stopped by the user");
+        context.world.agents.get(conversation.agentId).stop("Stopped by the user");
       } catch {
         const content = "The agent could not be stopped: it is gone.";
         log(context, { type: "error", content, metadata: { voiceAbortFailed: true } });

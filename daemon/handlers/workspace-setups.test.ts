@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+import { writeForgeFile } from "../demo/played-forge/played-forge.ts";
 
 const local = prepareLocalDaemon();
 /** For what the shell does by itself, however busy the machine is. */
@@ -82,6 +83,24 @@ test("a new worktree is set up while it can be used already, until a command fai
   );
 });
 
+test("an agent begins when its worktree has what only the project's folder holds, and hears what has failed", async () => {
+  const command = [process.execPath, join(import.meta.dirname, "../../tests/small-agent/small-agent.ts")];
+  await client.patchDaemonConfig({ providers: { small: { extends: "acp", label: "Small", command } } });
+  const waitForGo = `until [ -e "$RUVAK_PROJECT/go" ]; do sleep 0.01; done`;
+  const { cwd } = await makeProject(waitForGo, `cp "$RUVAK_PROJECT/.env" notes.txt`, `exit "\${#RUVAK_BRANCH}"`);
+  await writeFile(join(cwd, ".env"), "KEY=1");
+  const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd, branchName: "two" } });
+  const place = { provider: "small", cwd: workspace!.workspaceDirectory, workspaceId: workspace!.id };
+  const [stopped, working] = [await client.createAgent(place), await client.createAgent(place)];
+  for (const { id } of [stopped, working]) await client.sendAgentMessage(id, "Hello");
+  await client.cancelAgent(stopped.id);
+  expect((await client.fetchAgent(stopped.id))?.agent.status).toBe("idle");
+  expect((await client.fetchAgent(working.id))?.agent.status).toBe("running");
+  await writeFile(join(cwd, "go"), "");
+  const { lastMessage } = await client.waitForFinish(working.id);
+  expect(lastMessage).toMatch(/heard Hello.*exit code 3.*notes: KEY=1/s);
+});
+
 test.each([
   { name: "a workspace is archived", end: (id: string) => client.archiveWorkspace(id) },
   { name: "the daemon ends", end: () => local.restart() },
@@ -99,11 +118,14 @@ test.each([
 
 test("what comes from another repository waits for a person, and the last result outlives the daemon", async () => {
   const { cwd, git } = await makeProject(String.raw`printf 'one\r\n1%%\r100%%\n'`);
-  git("remote", "add", "origin", "https://github.example.org/mara/supper.git");
-  git("branch", "faster");
+  const address = "https://github.example.org/mara/supper.git";
+  git("remote", "add", "origin", address);
+  git("clone", "--quiet", "--bare", cwd, `${cwd}.git`);
+  git("push", "--quiet", `${cwd}.git`, "HEAD:refs/pull/7/head");
+  git("config", `url.${cwd}.git.insteadOf`, address);
   const request = { kind: "change_request" as const, forge: "github", number: 7, title: "Faster", state: "open" };
   const place = { url: "https://github.example.org/mara/supper/pull/7", projectPath: "mara/supper" };
-  await local.daemon.host.world.forge.write({
+  await writeForgeFile(local.home, {
     authState: "authenticated",
     items: [{ ...request, ...place, body: null, labels: [], headRefName: "lena:faster" }],
   });
@@ -118,7 +140,7 @@ test("what comes from another repository waits for a person, and the last result
   await restart();
   expect(await readSetup()).toMatchObject({
     status: "blocked",
-    detail: { branchName: "faster", commands: [] },
+    detail: { branchName: "lena-faster", commands: [] },
     blockedSource: { forge: "github", number: 7, headRepository: "lena/supper" },
   });
 

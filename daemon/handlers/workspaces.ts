@@ -100,8 +100,9 @@ export const workspaces: MessageFamily = {
       return { workspaceId, accepted: true, error: null };
     },
 
-    "workspace.clear_attention.request"({ workspaceId }, { world: { agents } }) {
+    "workspace.clear_attention.request"({ workspaceId }, { world: { agents, terminals } }) {
       const results = [workspaceId].flat().map((id) => {
+        for (const terminal of terminals.list({ workspaceId: id })) terminals.get(terminal.id).noteLook();
         const wanting = agents.inWorkspace(id).filter(({ snapshot }) => snapshot.requiresAttention);
         for (const agent of wanting) agent.clearAttention();
         return { workspaceId: id, clearedAgentIds: wanting.map((agent) => agent.id), success: true, error: null };

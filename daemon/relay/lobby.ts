@@ -1,6 +1,6 @@
 import { WebSocket } from "ws";
 import { LRUCache } from "../../src/base/lru-cache.ts";
-import { findNetwork } from "../sessions/find-network.ts";
+import type { LineMemory } from "./line-memory.ts";
 
 /** How long a daemon may take to show that its line is alive, in milliseconds. */
 const patience = 3000;
@@ -9,10 +9,12 @@ export interface Guest {
   role: "client" | "daemon";
   /** The daemon's id, whichever of the two this is. */
   serverId: string;
-  address: string | undefined;
+  /** From which it comes. */
+  network: string;
   socket: WebSocket;
+  memory: LineMemory;
   /** Called once, with the other one of the two. */
-  meet: (partner: WebSocket) => void;
+  meet: (partner: Guest) => void;
 }
 
 /**
@@ -68,8 +70,8 @@ export class Lobby {
       this.#turns.set(toKey(guest), ++this.#lastTurn);
       this.leave(guest);
     }
-    client.meet(daemon.socket);
-    daemon.meet(client.socket);
+    client.meet(daemon);
+    daemon.meet(client);
   }
 
   #findNext(guests: readonly Guest[], role: Guest["role"]): Guest | undefined {
@@ -78,4 +80,4 @@ export class Lobby {
   }
 }
 
-const toKey = ({ role, serverId, address }: Guest) => `${role} ${findNetwork(address)} ${serverId}`;
+const toKey = ({ role, serverId, network }: Guest) => `${role} ${network} ${serverId}`;

@@ -24,6 +24,7 @@ const seen: Buffer[] = [];
 const honest = (frame: Buffer) => [frame];
 let tamper = honest;
 const password = "a secret";
+const megabyte = 1024 * 1024;
 /** What a relay could make something of. */
 const readable = /test client|a secret|server_info/;
 
@@ -192,15 +193,42 @@ test("a daemon's line that has gone without a word gets no client once the daemo
   await vi.waitFor(() => expect(clients.map(({ heard }) => heard.mock.lastCall)).toEqual([["refused"], ["refused"]]));
 });
 
+test.each<[string, (client: WebSocket, daemon: WebSocket) => void]>([
+  ["begun and never ended", (client) => client.send(Buffer.alloc(7 * megabyte), { fin: false })],
+  [
+    "sent and never read",
+    (client, partner) => {
+      partner.pause();
+      client.send(Buffer.alloc(7 * megabyte));
+    },
+  ],
+])("one network can't fill the relay with frames that are %s", async (_, fill) => {
+  const small = await startRelay({ port: 0, longestFrame: 8 * megabyte });
+  onTestFinished(() => small.close());
+  const ended = vi.fn<() => void>();
+  for (let count = 0; count < 4; count += 1) {
+    const [partner, client] = [
+      await open("daemon", `d${count}`, small.endpoint.split(":")[1]),
+      await open("client", `d${count}`, small.endpoint.split(":")[1]),
+    ];
+    client.socket.send("hello");
+    await vi.waitFor(() => expect(client.heard).toHaveBeenCalled());
+    client.socket.on("close", ended);
+    fill(client.socket, partner.socket);
+  }
+  await vi.waitFor(() => expect(ended).toHaveBeenCalled(), 5000);
+  expect(ended.mock.calls.length).toBeLessThan(4);
+});
+
 test("what waits for a partner takes little memory, and who says little may wait", async () => {
   const { socket } = await open("client", "nobody");
   socket.send(Buffer.alloc(1024 * 1024));
   await once(socket, "close");
 
-  const held = new HeldBytes();
+  const held = new HeldBytes({ ofOne: 16_000, ofAll: 16_000_000 });
   const gone = new Set<number>();
   for (let count = 0; count < 3000; count += 1) {
-    held.add({ terminate: () => gone.add(count) }, count === 0 ? 50 : 10_000);
+    held.set({ terminate: () => gone.add(count) }, count === 0 ? 50 : 10_000);
   }
   expect(gone.has(0)).toBe(false);
   expect(gone.size).toBeGreaterThan(1300);

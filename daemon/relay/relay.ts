@@ -2,15 +2,21 @@ import { once } from "node:events";
 import { createServer, type IncomingMessage, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { WebSocketServer, type WebSocket } from "ws";
+import { findNetwork } from "../sessions/find-network.ts";
 import { HeldBytes } from "./held-bytes.ts";
+import { LineMemory } from "./line-memory.ts";
 import { Lobby, type Guest } from "./lobby.ts";
 
-/** In bytes, for each side. */
-const mostWaiting = 1024 * 1024;
-/** In bytes. So much memory a frame takes besides what it says. */
-const frameCost = 500;
-/** In bytes, before what comes along with a sign of life. */
-const signHeader = 6;
+const kilobyte = 1024;
+const megabyte = 1024 * kilobyte;
+/** For those who have no partner yet: several times what a client says before it is answered. */
+const whileWaiting = { ofOne: 16 * kilobyte, ofAll: 16 * megabyte };
+/** For the others: one whole frame, and what may wait besides. */
+const onceMet = (longestFrame: number) => ({
+  ofOne: longestFrame + 4 * megabyte,
+  ofNetwork: 2 * longestFrame,
+  ofAll: 4 * longestFrame,
+});
 
 export interface RelayOptions {
   /** 0 takes any free one. */
@@ -19,6 +25,8 @@ export interface RelayOptions {
   address?: string;
   /** Answers browsers that follow a pairing link. */
   pages?: RequestListener;
+  /** In bytes. Of what nobody has read yet it holds twice as much for one network, and four times as much for all. */
+  longestFrame?: number;
   /** For tests: what a dishonest relay makes of a frame. */
   tamper?: (frame: Buffer) => Buffer[];
 }
@@ -37,6 +45,7 @@ export async function startRelay({
   port,
   address = "127.0.0.1",
   pages = (_request, response) => response.writeHead(426).end(),
+  longestFrame = 100 * megabyte,
   tamper = (frame) => [frame],
 }: RelayOptions): Promise<Relay> {
   const http = createServer(pages).listen(port, address);
@@ -44,52 +53,59 @@ export async function startRelay({
   const server = new WebSocketServer({
     server: http,
     path: "/relay",
+    maxPayload: longestFrame,
+    autoPong: false, // What nobody reads of these counts, too.
     verifyClient: ({ req }, decide) => decide(readPurpose(req) !== undefined, 400),
   });
   const lobby = new Lobby();
-  const held = new HeldBytes();
+  const [waiting, met] = [whileWaiting, onceMet(longestFrame)].map((limits) => new HeldBytes(limits));
 
   server.on("connection", (socket, request) => {
     const stream = request.socket;
-    let partner: WebSocket | undefined;
+    const network = findNetwork(stream.remoteAddress);
+    const memory = new LineMemory(socket, stream, network, waiting!);
+    let partner: Guest | undefined;
     const unheard: { data: Buffer; binary: boolean }[] = [];
     const guest: Guest = {
       ...readPurpose(request)!,
-      address: stream.remoteAddress,
+      network,
       socket,
+      memory,
       meet(other) {
         partner = other;
-        stream.off("data", count);
-        held.release(socket);
+        memory.moveTo(met!);
         for (const { data, binary } of unheard.splice(0)) pass(other, data, binary);
       },
     };
-    // The socket itself would first collect a whole frame, however long it is.
-    function count({ length }: { length: number }): void {
-      if (!partner) held.add(socket, length);
-    }
-    function pass(other: WebSocket, data: Buffer, binary: boolean): void {
-      for (const frame of tamper(data)) other.send(frame, { binary }, () => socket.resume());
+    function pass(other: Guest, data: Buffer, binary: boolean): void {
+      const goOn = () => {
+        if (!other.memory.isFull) socket.resume();
+      };
+      for (const frame of tamper(data)) {
+        other.memory.tell((onRead) => other.socket.send(frame, { binary }, onRead), goOn);
+      }
       // A side that sends faster than the other one reads is held back.
-      if (other.bufferedAmount > mostWaiting) socket.pause();
+      if (other.memory.isFull) socket.pause();
     }
-    stream.on("data", count);
-    for (const sign of ["ping", "pong"]) {
-      // Nothing stays of these, and a daemon sends them for hours.
-      socket.on(sign, ({ length }: Buffer) => count({ length: -(signHeader + length) }));
-    }
+    socket.on("pong", ({ length }: Buffer) => memory.end(length));
+    socket.on("ping", (data: Buffer) => {
+      memory.end(data.length);
+      if (memory.isFull) socket.terminate();
+      else memory.tell((onRead) => socket.pong(data, false, onRead));
+    });
     socket.on("error", () => {}); // A close follows.
     socket.on("message", (data: Buffer, binary) => {
+      memory.end(data.length);
       if (partner) return pass(partner, data, binary);
       unheard.push({ data, binary });
-      held.add(socket, frameCost);
+      memory.keep(data.length);
       // A client that says nothing must not keep the daemon's socket from others.
       if (guest.role === "client" && unheard.length === 1) lobby.enter(guest);
     });
     socket.on("close", (code, reason) => {
       lobby.leave(guest);
-      held.release(socket);
-      if (partner) passOnClose(partner, code, reason);
+      memory.release();
+      if (partner) passOnClose(partner.socket, code, reason);
     });
     if (guest.role === "daemon") lobby.enter(guest);
   });

@@ -1,5 +1,5 @@
 import type { Script } from "../world/agents/turn.ts";
-import { listSkills } from "../world/files/list-skills.ts";
+import { listSkills, parseSkill } from "../world/files/list-skills.ts";
 import { answer } from "./answer.ts";
 import { read } from "./tools.ts";
 
@@ -9,8 +9,7 @@ export const followSkill =
   async (turn, prompt) => {
     const skill = (await listSkills(turn.cwd, ownFolder)).find((known) => known.name === name);
     if (!skill) return answer(turn, prompt);
-    const text = (await read(turn, skill.path)) ?? "";
-    const steps = text.replace(/^---.*?\n---\s*/s, "").trim();
+    const { steps } = parseSkill((await read(turn, skill.path)) ?? "");
     await turn.say(
       `**${skill.name}** tells me to do this:\n\n${steps}\n\nI play scripts in place of a model, so I leave it at that.`,
     );

@@ -91,8 +91,8 @@ export async function run(work: Work, command: string): Promise<{ output: string
           fail(error);
         }
       };
+      child.on("close", end).on("error", fail); // First, since there are no streams where no file can be opened.
       for (const stream of [child.stdout, child.stderr]) stream.setEncoding("utf8").on("data", collect);
-      child.on("close", end).on("error", fail);
     });
     const error = exitCode === 0 ? undefined : `The command ended with exit code ${exitCode}.`;
     return { detail: { ...start, output, exitCode }, error };

@@ -1,7 +1,10 @@
+import type { PayloadOf } from "../../src/client/message-types.ts";
 import type { DaemonLog } from "../daemon-log.ts";
 import type { Faults } from "../faults.ts";
 import type { Identity } from "../identity.ts";
 import type { World } from "../world/world.ts";
+
+export type UpdatePhase = PayloadOf<"daemon.update.progress">["phase"];
 
 /** What there is to know of a daemon. */
 export interface DaemonFacts {
@@ -26,8 +29,8 @@ export interface DaemonFacts {
     /** With it, an app reaches the daemon through the relay. Nothing while that is off. */
     pairingUrl: string | undefined;
   };
-  /** The version that an update brings. Without one there is none to be had. */
-  newVersion?: string | null | undefined;
+  /** Gives the newer version that is ready to take over, once this one ends for it. Without this there is none to be had. */
+  update?: ((tell: (phase: UpdatePhase) => void) => Promise<string>) | undefined;
   /** Ends the daemon's process. After a restart and an update another takes its place. */
   end?: ((how: "restart" | "update" | "shutdown") => void) | undefined;
 }

@@ -9,10 +9,10 @@ export interface SessionHost extends DaemonFacts {
 }
 
 /** The features that the daemon admits to. */
-export function listFeatures({ messages, faults, newVersion }: SessionHost): ServerFeature[] {
+export function listFeatures({ messages, faults, update }: SessionHost): ServerFeature[] {
   const missing = faults.withoutFeatures ?? [];
   if (missing === true) return [];
-  const known = newVersion ? [...messages.features, "daemonSelfUpdate" as const] : messages.features;
+  const known = update ? [...messages.features, "daemonSelfUpdate" as const] : messages.features;
   return known.filter((feature) => !missing.includes(feature));
 }
 

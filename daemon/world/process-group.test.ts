@@ -35,3 +35,30 @@ test.each([
   await expect(run(process.execPath, ["--input-type=module", "--eval", daemon])).rejects.toThrow("Broken down");
   await ended;
 });
+
+const importOf = (file: string) => `await import("${join(import.meta.dirname, file)}")`;
+
+test("a daemon that can open no more files says so, and goes on", async () => {
+  const daemon = `
+    import { openSync } from "node:fs";
+    const { startCommand } = ${importOf("workspaces/start-command.ts")};
+    const { AgentTerminal } = ${importOf("acp-agents/agent-terminal.ts")};
+    const { AgentProcess } = ${importOf("acp-agents/agent-process.ts")};
+    const { diagnoseProgram } = ${importOf("agent-providers/diagnose-program.ts")};
+    const program = { command: [process.execPath], env: {} };
+    await diagnoseProgram(program);
+    console.log("Ready");
+    try { for (;;) openSync("/dev/null"); } catch {}
+    const starts = [
+      () => startCommand("true", "/", () => {}),
+      () => new AgentTerminal({ command: "true" }, "/", () => {}),
+      () => new AgentProcess(program, "/"),
+      () => diagnoseProgram(program),
+    ];
+    const outcomes = [];
+    for (const start of starts) outcomes.push(await Promise.try(start).then(() => "Started", ({ message }) => message));
+    setImmediate(() => console.log(outcomes.join("\\n")));`;
+  const shell = `ulimit -n 60; exec "${process.execPath}" --input-type=module --eval '${daemon}'`;
+  const { stdout } = await promisify(execFile)("sh", ["-c", shell]);
+  expect(stdout.trim().split("\n")).toEqual(["Ready", ...Array(4).fill(expect.stringContaining("as many files open"))]);
+});

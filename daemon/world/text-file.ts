@@ -1,13 +1,16 @@
 import { mkdirSync, renameSync, writeFileSync } from "node:fs";
-import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
+import { mkdir, rename, writeFile } from "node:fs/promises";
 import { dirname } from "node:path";
+import { readRealFile } from "./files/real-file.ts";
 
-/** Null when there is no such file. */
-export async function readTextFile(path: string): Promise<string | null> {
-  return readFile(path, "utf8").catch((error: NodeJS.ErrnoException) => {
-    if (error.code !== "ENOENT") throw error;
+/** Null when there is no such file. Fails for one of more than `most` bytes, and for what only looks like a file. */
+export async function readTextFile(path: string, most?: number): Promise<string | null> {
+  try {
+    return (await readRealFile(path, most)).toString();
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
     return null;
-  });
+  }
 }
 
 /** A crash leaves the old text or the new one, and so does a power cut. Only the owner can read the file. */

@@ -13,13 +13,17 @@ import { Downloads } from "./files/downloads.ts";
 import { Forge } from "./forge/forge.ts";
 import { Listings } from "./listings.ts";
 import { Plugins } from "./plugins/plugins.ts";
+import { Presence } from "./presence.ts";
+import { Questions } from "./questions/questions.ts";
 import { Schedules } from "./schedules/schedules.ts";
 import { AgentSkills } from "./skills/agent-skills.ts";
 import { Speech, type SpeechCommands } from "./speech/speech.ts";
+import { TerminalPlugins } from "./terminals/terminal-plugins.ts";
 import { Terminals } from "./terminals/terminals.ts";
 import { WorkMark } from "./work-mark.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
 import { CheckoutWatch } from "./workspaces/checkout-watch.ts";
+import { ForgeWatch } from "./workspaces/forge-watch.ts";
 import { Projects } from "./workspaces/projects.ts";
 import { Scripts } from "./workspaces/scripts.ts";
 import { Setups } from "./workspaces/setups.ts";
@@ -47,14 +51,17 @@ export interface World {
   checkoutWatch: CheckoutWatch;
   labels: WorkspaceLabels;
   terminals: Terminals;
+  presence: Presence;
   speech: Speech;
   downloads: Downloads;
   forge: Forge;
+  forgeWatch: ForgeWatch;
   creations: Creations;
   plugins: Plugins;
   /** The skills that the host gives its agents. */
   skills: AgentSkills;
   listings: Listings;
+  questions: Questions;
   /** They begin to run with `start`. */
   schedules: Schedules;
   /** Ends what is under way, and resolves when everything is on the disk. */
@@ -100,18 +107,22 @@ export async function openWorld({
     lostPowerAt: mark.findLastLoss(),
   });
   const checkouts = new Checkouts(home);
-  const forge = new Forge(home, checkouts);
-  const terminals = new Terminals();
+  const forge = await Forge.open(home, checkouts);
+  const presence = new Presence();
+  const terminals = new Terminals(config, presence);
+  const terminalPlugins = new TerminalPlugins(config);
   const scripts = new Scripts(terminals);
-  const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts });
+  const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts, terminals });
   const checkoutWatch = new CheckoutWatch(workspaces, checkouts);
+  const forgeWatch = new ForgeWatch({ workspaces, checkouts, forge, presence });
   const unfinishedWorktrees = await UnfinishedWorktrees.open(home, workspaces.folders);
-  const acpAgents = new AcpAgents({ agents, providers, workspaces, config });
   const setups = await Setups.open(home, workspaces);
+  const acpAgents = new AcpAgents({ agents, providers, workspaces, setups, config, skills });
   const speech = new Speech(speechCommands);
   const creations = new Creations();
   const schedules = await Schedules.open(home);
   const plugins = await Plugins.open({ home, config, agents, workspaces });
+  const questions = await Questions.open(home, { config, providers });
   await mark.set();
   const world: World = {
     home,
@@ -130,17 +141,21 @@ export async function openWorld({
     checkoutWatch,
     labels,
     terminals,
+    presence,
     speech,
     downloads: new Downloads(),
     forge,
+    forgeWatch,
     creations,
     plugins,
     skills,
     listings: new Listings(),
+    questions,
     schedules,
     async close() {
       checkoutWatch.close();
-      await Promise.all([terminals.end(), schedules.close()]);
+      forgeWatch.close();
+      await Promise.all([terminals.end(), terminalPlugins.settled, schedules.close(), questions.close()]);
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);

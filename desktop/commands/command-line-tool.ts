@@ -21,7 +21,7 @@ export function createCommandLineCommands({ port, home }: { port: number; home: 
       () => true,
       () => false,
     );
-    return { installed };
+    return { installed, path };
   }
   return {
     get_cli_install_status: getStatus,

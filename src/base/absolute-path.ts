@@ -20,3 +20,13 @@ export function withoutTrailingSlashes(path: string): string {
   while (path[end - 1] === "/") end -= 1;
   return path.slice(0, end);
 }
+
+/** What the path is called from `root`, with slashes. Null for one that lies elsewhere, and for the root itself. */
+export function pathBelow(root: string, path: string): string | null {
+  const isWindows = /^(?:\\|[a-z]:)/i.test(root);
+  // Elsewhere a backslash is part of a name.
+  const withSlashes = (text: string) => (isWindows ? text.replaceAll("\\", "/") : text);
+  const beginning = `${withoutTrailingSlashes(withSlashes(root))}/`;
+  const written = withSlashes(path);
+  return written.startsWith(beginning) ? written.slice(beginning.length) || null : null;
+}

@@ -7,7 +7,8 @@ import { FakeApp } from "../../tests/fakes/app";
 import { useWorkspaceFileSearch } from "./use-workspace-file-search";
 
 const place = vi.hoisted(() => ({ serverId: "s", workspaceId: "w" }));
-vi.mock("@/host-runtime/use-host-runtime", () => ({ useHostRuntimeIsConnected: () => true }));
+const line = vi.hoisted(() => ({ isConnected: true }));
+vi.mock("@/host-runtime/use-host-runtime", () => ({ useHostRuntimeIsConnected: () => line.isConnected }));
 vi.mock("@/replica/opening-workspaces/last-workspace", () => ({ useActiveWorkspaceSelection: () => place }));
 vi.mock("@/replica/workspace/use-workspaces", () => ({ useWorkspaceDirectory: () => `/${place.workspaceId}` }));
 
@@ -71,4 +72,10 @@ test("an error shows until something else is typed", async () => {
   expect(await type("bad", 200)).toEqual(["", false, "Too odd"]);
   expect(await type("refused", 0)).toEqual(["", true, null]);
   expect(await type("refused", 200)).toEqual(["", false, "No"]);
+});
+
+test("a host that is away is named as the reason, rather than that there is no such file", async () => {
+  line.isConnected = false;
+  expect(await search()("a", 200)).toEqual(["", false, "The host is not connected"]);
+  line.isConnected = true;
 });

@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { useCanAskHost } from "@/host-runtime/use-host-query";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
@@ -34,6 +35,7 @@ export function describeWorkspaceFilePath(raw: string) {
  * there is an answer, but not in another workspace.
  */
 export function useWorkspaceFileSearch({ enabled, query }: { enabled: boolean; query: string }): WorkspaceFileSearch {
+  const { t } = useTranslation();
   const { serverId = "", workspaceId = "" } = useActiveWorkspaceSelection() ?? {};
   const cwd = useWorkspaceDirectory(serverId, workspaceId);
   const canAsk = useCanAskHost(serverId);
@@ -71,6 +73,10 @@ export function useWorkspaceFileSearch({ enabled, query }: { enabled: boolean; q
     gcTime: 0,
     retry: false,
   });
-  if (!canSearch) return { files: none, loading: false, error: null };
+  if (!canSearch) {
+    // Else it would seem that there is no such file.
+    const isAway = enabled && cwd !== null;
+    return { files: none, loading: false, error: isAway ? t("common.errors.daemonClientUnavailable") : null };
+  }
   return { files: data ?? none, loading: !isAsked || isFetching, error: error && toErrorMessage(error) };
 }

@@ -6,6 +6,9 @@ export function inOneTab<Result>(name: string, run: () => Promise<Result>): Prom
   return globalThis.isSecureContext ? navigator.locks.request(name, run) : run();
 }
 
+/** Whether it can be told what other tabs run. */
+export const knowsOtherTabs = (): boolean => globalThis.isSecureContext;
+
 /** Whether a tab runs something under this name. False also where that can't be told. */
 export async function isInAnyTab(name: string): Promise<boolean> {
   if (!globalThis.isSecureContext) return false;

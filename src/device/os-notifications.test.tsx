@@ -38,6 +38,21 @@ test("all who need the answer share one question, and a dismissed one can be ask
   expect(shown).toEqual([]);
 });
 
+test("without a press before it the question waits for the next one", async () => {
+  const activation = { isActive: false };
+  vi.stubGlobal("navigator", { userActivation: activation });
+  FakeNotification.requestPermission.mockClear();
+  expect(await showOsNotification(notification, null)).toBe(false);
+  window.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" }));
+  expect(FakeNotification.requestPermission).not.toHaveBeenCalled();
+  activation.isActive = true;
+  window.dispatchEvent(new MouseEvent("click"));
+  window.dispatchEvent(new MouseEvent("click"));
+  expect(FakeNotification.requestPermission).toHaveBeenCalledTimes(1);
+  vi.unstubAllGlobals();
+  vi.stubGlobal("Notification", FakeNotification);
+});
+
 test("a click goes to whoever opens the target, and else the page goes there", async () => {
   FakeNotification.permission = "granted";
   expect(await showOsNotification(notification, "/h/s")).toBe(true);

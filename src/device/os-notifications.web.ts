@@ -4,10 +4,26 @@ import { WEB_NOTIFICATION_CLICK_EVENT, type OsNotification } from "./os-notifica
 /** The person is asked only once, even if several callers need the answer. */
 let question: Promise<boolean> | undefined;
 
-/** Whether notifications may be shown. Asks, unless the person has answered. */
+/** What counts as a press for a browser, and reaches the page. */
+const presses = ["click", "keydown"];
+const askAtPress = ({ type }: Event) => {
+  // Escape is a key that counts for nothing.
+  if (type === "keydown" && !navigator.userActivation.isActive) return;
+  for (const press of presses) window.removeEventListener(press, askAtPress, true);
+  void ensureOsNotificationPermission();
+};
+
+/**
+ * Whether notifications may be shown. Asks, unless the person has answered. Some browsers take the question only
+ * after a press: where there was none it waits for the next one, and until then the answer is no.
+ */
 export async function ensureOsNotificationPermission(): Promise<boolean> {
   if (typeof Notification === "undefined") return false;
   if (Notification.permission !== "default") return Notification.permission === "granted";
+  if (navigator.userActivation?.isActive === false) {
+    for (const press of presses) window.addEventListener(press, askAtPress, true);
+    return false;
+  }
   question ??= Notification.requestPermission()
     .then((answer) => answer === "granted")
     .finally(() => (question = undefined));

@@ -48,7 +48,7 @@ export function extractForgeRefs(text: string, remoteUrl: string | null | undefi
 
   const found = new Map<string, ForgeReference>();
   for (const address of addresses) {
-    const path = readPath(address.replace(/[!,.:;]+$/, ""), host);
+    const path = readPath(address.replace(/(?<![!,.:;])[!,.:;]+$/, ""), host);
     for (const { kind, prefix } of path ? prefixes : []) {
       // In Korean, Japanese and Chinese the sentence goes on without a space.
       const ending = path!.startsWith(prefix) ? path!.slice(prefix.length) : "";

@@ -2,7 +2,7 @@ import { dequal } from "dequal";
 import { z } from "zod";
 import { createSerialQueue } from "@/base/serial-queue";
 import type { KeyValueStore } from "@/base/key-value-store";
-import { keyValueStore } from "@/device/key-value-store";
+import { lastingStore } from "@/device/lasting-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { ComposerAttachmentSchema } from "./composer-attachment.ts";
 import { flushDraftPersistStorage } from "./drafts/draft-store.ts";
@@ -212,13 +212,13 @@ let kept: ReturnType<typeof keepQueuedMessages> | undefined;
 export function keepQueuesOfApp(): void {
   const queues = keepQueuedMessages({
     store: sessionStore,
-    storage: keyValueStore,
+    storage: lastingStore,
     saveDrafts: async () => {
       await flushReviewDrafts();
       await flushDraftPersistStorage();
     },
     async readMovedOn() {
-      const { returned, sentFromQueue } = await readTextMoves(keyValueStore);
+      const { returned, sentFromQueue } = await readTextMoves(lastingStore);
       return new Set([...returned, ...sentFromQueue]);
     },
   });
@@ -233,6 +233,6 @@ export async function catchUpWithOtherTabs(): Promise<void> {
 
 /** Also what waits for agents of hosts that are not there yet. */
 export async function readKeptQueues(): Promise<QueuedComposerMessage[]> {
-  const stored = readQueues(await keyValueStore.getItem(QUEUES_KEY));
+  const stored = readQueues(await lastingStore.getItem(QUEUES_KEY));
   return [...stored.values()].flatMap((queues) => [...queues.values()].flat());
 }

@@ -16,13 +16,15 @@ export const RootErrorFallback = latePart(async () => (await load()).RootErrorFa
 export const MobileSidebar = latePage(async () => (await load()).MobileSidebar);
 
 const lateScreens = lateCode(async () => {
-  const [{ resumeMessages }] = await Promise.all([load(), loadAllTexts()]);
+  const [{ resumeMessages, reopenUnsavedFiles }] = await Promise.all([load(), loadAllTexts()]);
   resumeMessages();
+  reopenUnsavedFiles();
 });
 
 /**
  * To be awaited before showing a screen whose code is not in the first file. Such a screen needs texts that are loaded
- * later. Messages that were being sent when the app last ended are resumed here too, before anything new can be sent.
+ * later. Messages that were being sent when the app last ended are resumed here too, before anything new can be sent, and
+ * texts of files that were being saved.
  */
 export const prepareLateScreens = (): Promise<void> => lateScreens.fetch();
 

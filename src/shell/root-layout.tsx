@@ -11,6 +11,7 @@ import { OfferLinkListener } from "./listeners/offer-link-listener";
 import { PushNotificationRouter } from "./listeners/push-notification-router";
 import {
   installWebScrollbarStyles,
+  keepMiddleClicksFromPasting,
   keepPageFromDroppedFiles,
   recordReleasesOfPressesOnly,
 } from "./page/page-adjustments";
@@ -27,6 +28,7 @@ import { HostRuntimeBootstrapProvider } from "./start-up/bootstrap-provider";
 export function RootLayout() {
   useEffect(installWebScrollbarStyles, []);
   useEffect(keepPageFromDroppedFiles, []);
+  useEffect(keepMiddleClicksFromPasting, []);
   useEffect(recordReleasesOfPressesOnly, []);
   useEffect(installMarkdownCopy, []);
   return (

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { vi } from "vitest";
 import type { Daemon } from "../../daemon/daemon.ts";
+import { createDeferred } from "../../src/base/deferred.ts";
 import { appTest } from "./page-test.ts";
 
 const folderOf = ({ host }: Daemon) =>
@@ -163,6 +164,91 @@ appTest(
     await failed.click();
     const renamed = join(folderOf(daemon), "final.txt");
     await expect.poll(() => readFile(renamed, "utf8")).toBe("here and still mine before\n");
+  },
+);
+
+appTest(
+  "who types goes on where they were, whatever else is looked at, closed, renamed or written meanwhile",
+  async ({ page, daemon, address, expect }) => {
+    const file = join(folderOf(daemon), "notes.txt");
+    const onDisk = (text: string) => expect.poll(() => readFile(file, "utf8")).toBe(text);
+    await writeFile(file, "first\nlast\n");
+    await openFiles(page, address);
+    await openFile(page, "notes.txt");
+    await textOf(page).click();
+    await page.keyboard.press("Control+Home");
+    await page.keyboard.type("my ");
+    await onDisk("my first\nlast\n");
+
+    // What is selected would be pasted by the middle button.
+    await page.keyboard.press("Control+T");
+    const otherTab = page.getByRole("tab", { name: /^New/ });
+    await otherTab.last().waitFor();
+    await tabOf(page, "notes.txt").click();
+    await textOf(page).getByText("last").dblclick();
+    const text = await textOf(page).innerText();
+    await otherTab.last().click({ button: "middle" });
+    await expect.poll(() => otherTab.count()).toBe(0);
+    expect(await textOf(page).innerText()).toBe(text);
+
+    // Another program has read the file before.
+    await writeFile(file, "first\nlast!\n");
+    await textOf(page).getByText("last!").waitFor();
+    for (let count = 1; count <= 4; count += 1) {
+      await page.keyboard.press("Control+T");
+      await expect.poll(() => otherTab.count()).toBe(count);
+    }
+    await tabOf(page, "notes.txt").click();
+    await textOf(page).focus();
+    await page.keyboard.press("Control+Z");
+    await onDisk("my first\nlast!\n");
+
+    const answered = createDeferred();
+    daemon.host.faults.beforeAnswer = ({ type }) => (type === "fs.entry.rename.request" ? answered.promise : undefined);
+    await page.getByRole("treeitem", { name: "notes.txt" }).click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Rename" }).click();
+    vi.spyOn(console, "warn").mockReturnValue(); // The watcher misses the earlier name.
+    await page.keyboard.type("todo.txt");
+    await page.keyboard.press("Enter");
+    await textOf(page).click();
+    await page.keyboard.press("Control+Home");
+    await page.keyboard.type("Not ");
+    answered.resolve();
+    await tabOf(page, "todo.txt").waitFor();
+    await page.keyboard.type("quite ");
+    await expect.poll(() => readFile(join(folderOf(daemon), "todo.txt"), "utf8")).toBe("Not quite my first\nlast!\n");
+    daemon.host.faults.beforeAnswer = undefined;
+  },
+);
+
+appTest(
+  "what had not reached the disk when its window was gone is saved by the next one, though nobody looks at the file",
+  async ({ browser, daemon, address, expect }) => {
+    const file = join(folderOf(daemon), "left.txt");
+    await writeFile(file, "before\n");
+    const context = await browser.newContext();
+    const page = await context.newPage();
+    await openFiles(page, address);
+    await openFile(page, "left.txt");
+    await textOf(page).click();
+    await page.keyboard.press("Control+Home");
+    daemon.host.faults.beforeRequest = ({ type }) =>
+      type === "fs.file.write.request" ? new Promise<void>(() => {}) : undefined;
+    await page.keyboard.type("mine ");
+    await page.getByText("Saving").waitFor();
+    await page.keyboard.press("Control+T");
+    await page.getByRole("tab", { name: /^New/, selected: true }).waitFor();
+    // A second window is there all the time.
+    const other = await context.newPage();
+    await other.goto(address);
+    await other.getByRole("tab", { name: /^left.txt/ }).waitFor();
+    await other.waitForTimeout(1000);
+    expect(await readFile(file, "utf8")).toBe("before\n");
+    await page.close();
+    daemon.host.faults.beforeRequest = undefined;
+    await other.reload();
+    await expect.poll(() => readFile(file, "utf8")).toBe("mine before\n");
+    await context.close();
   },
 );
 

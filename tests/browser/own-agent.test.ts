@@ -16,13 +16,6 @@ appTest("a person works with an agent of their own, and finds it again after a r
   const start = () => startDaemon({ port: 0, dist: inject("pages").app, home, agent, folder });
   let daemon = await start();
   const open = () => page.goto(`http://127.0.0.1:${daemon.port}`);
-  const openAgain = async () => {
-    await open();
-    await page
-      .getByTestId(/^sidebar-workspace-row-/)
-      .and(page.getByLabel(/^ruvak-notes-/))
-      .click();
-  };
   const send = async (text: string) => {
     await page.getByRole("textbox", { name: "Message agent..." }).fill(text);
     await page.keyboard.press("Enter");
@@ -47,7 +40,7 @@ appTest("a person works with an agent of their own, and finds it again after a r
   await page.goto("about:blank");
   await daemon.close();
   daemon = await start();
-  await openAgain();
+  await open();
   await page.getByText("The notes are mended.").waitFor();
   await send("Hello again");
   await page.getByText(/heard Hello again/).waitFor();

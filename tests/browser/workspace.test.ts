@@ -177,7 +177,7 @@ appTest("a conversation goes on in a new tab, and in a new workspace", async ({ 
   await expect.poll(() => countAgents("Print it")).toEqual([1]);
 });
 
-appTest("an archived workspace comes back for one of its agents", async ({ page, daemon, address, expect }) => {
+appTest("an archived workspace can be had back at its address, and for one of its agents", async ({ page, daemon, address, expect }) => {
   await page.goto(address);
   await workspaceRow(page, "csv-export").click();
   await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
@@ -190,6 +190,8 @@ appTest("an archived workspace comes back for one of its agents", async ({ page,
   await page.getByText("Archive", { exact: true }).click();
   await workspaceRow(page, "csv-export").waitFor({ state: "hidden" });
 
+  await page.goto(`${address}${pathname}`);
+  await page.getByRole("button", { name: "Restore" }).waitFor();
   await page.goto(`${address}${pathname}?open=agent:${agent!.id}`);
   await page.getByRole("button", { name: "Restore" }).click();
   await page.getByText("Restoring workspace").waitFor();

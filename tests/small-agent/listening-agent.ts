@@ -98,7 +98,8 @@ agent({ name: "listening" })
   .onRequest("session/resume", () => ({}))
   .onNotification("session/cancel", () => void (stopping.isDue = isAtWork))
   .onRequest("session/prompt", ({ params: { sessionId, prompt }, client }) => {
-    const texts = prompt.map((block) => (block.type === "text" ? block.text : block.type));
+    // Of a long text the beginning is enough.
+    const texts = prompt.map((block) => (block.type === "text" ? block.text.replace(/ long .*/, "") : block.type));
     return new Promise((answer) => {
       const heard = { texts, isKnown: false, answer };
       if (isAtWork) waiting.push(heard);

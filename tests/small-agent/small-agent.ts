@@ -136,7 +136,8 @@ agent({ name: "small" })
     if (!flags.includes("--deaf")) stops.get(params.sessionId)?.forEach((stop) => stop());
   })
   .onRequest("session/prompt", async ({ params: { sessionId, prompt }, client }) => {
-    const text = prompt.map((block) => (block.type === "text" ? block.text : block.type)).join(" ");
+    const words = prompt.map((block) => (block.type === "text" ? block.text : block.type)).join(" ");
+    const text = words.replaceAll(/\s+/g, " ");
     const { say } = speakFor(client, sessionId);
     const cwd = places.get(sessionId) ?? "";
     const others = stops.get(sessionId) ?? [];

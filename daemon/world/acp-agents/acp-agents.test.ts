@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../../src/client/daemon-client.ts";
 import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
+import { stoppedMarks } from "./describe-prompt.ts";
 
 const local = prepareLocalDaemon();
 const program = join(import.meta.dirname, "../../../tests/small-agent/small-agent.ts");
@@ -120,15 +121,23 @@ test("a message that it drops for the next one, before it has begun with it, is 
   expect(answers.map((text) => /heard ([^,]*)/.exec(text)?.[1])).toEqual(["Hello", "And now?", "think"]);
 });
 
-test("what it was told before its program was up goes along with the next message, and a stop does not begin it", async () => {
+test("what it was told before its program was up goes along with the next message: what was stopped as no order", async () => {
   const { id } = await makeAgent();
+  const restart = async () => {
+    await local.restart();
+    client = await local.connect();
+  };
   await client.sendAgentMessage(id, "First");
   await client.sendAgentMessage(id, "then", { activeTurnBehavior: "interrupt" });
+  expect((await client.waitForFinish(id)).lastMessage).toContain("heard First then,");
+  await restart();
+  await client.sendAgentMessage(id, "Change it");
   await client.cancelAgent(id);
   expect((await client.fetchAgent(id))?.agent.activeTurn).toBeNull();
-  await local.restart();
-  client = await local.connect();
-  expect((await ask(id, "last")).lastMessage).toContain("heard First then last,");
+  expect((await itemsOf(id)).at(-1)).toMatchObject({ message: expect.stringContaining("had heard this message") });
+  await restart();
+  const { start, end } = stoppedMarks;
+  expect((await ask(id, "last")).lastMessage).toContain(`heard ${start} Change it ${end} last,`);
   expect((await ask(id, "Again")).lastMessage).toContain("heard Again,");
 });
 
@@ -189,7 +198,7 @@ test("one that never says a word is ended by a stop, and the next message starts
   vi.advanceTimersByTime(5000);
   vi.useRealTimers();
   await client.patchDaemonConfig({ providers: { "small-silent": { command: [process.execPath, program] } } });
-  expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello");
+  expect((await ask(id, "And now?")).lastMessage).toContain("And now?,");
 });
 
 test.each([
@@ -226,6 +235,34 @@ test("what it refuses or does not offer is refused to the person, and nothing ch
   expect((await client.fetchAgent(id))?.agent.model).toBe("small");
 });
 
+test.each([
+  ["takes", "-open", "huge"],
+  ["does not take", "--stubborn", "small"],
+])("it is asked for a model that the person has added, and %s it", async (_what, flag, taken) => {
+  const { id, provider } = await makeAgent([flag]);
+  await client.patchDaemonConfig({ providers: { [provider]: { additionalModels: [{ id: "huge", label: "Huge" }] } } });
+  await client.setAgentModel(id, "huge");
+  expect((await ask(id, "Hello")).lastMessage).toContain(`, ${taken}, `);
+  const notices = (await itemsOf(id)).flatMap((item) => (item.type === "notification" ? item.message : []));
+  const notice = 'The agent does not take the model "huge". It works with "small".';
+  expect(notices).toEqual(taken === "huge" ? [] : [notice]);
+});
+
+test("a reload starts its program anew, with the conversation, unless it is at work", async () => {
+  const { id } = await makeAgent();
+  const readSession = (words: string) => /^session \d+/.exec(words)![0];
+  const before = (await ask(id, "Hello")).lastMessage!;
+  const { command } = local.daemon.host.world.providers.findProgram("small")!;
+  await client.patchDaemonConfig({ providers: { small: { command: [...command, "--busy"] } } });
+  await client.refreshAgent(id);
+  await keepBusy(id);
+  await client.sendAgentMessage(id, "And now?", { activeTurnBehavior: "steer" });
+  await vi.waitFor(async () => expect((await itemsOf(id)).at(-1)).toMatchObject({ type: "notification" }));
+  await expect(client.refreshAgent(id)).rejects.toThrow("at work");
+  await client.cancelAgent(id);
+  expect(readSession((await client.waitForFinish(id)).lastMessage!)).toBe(readSession(before));
+});
+
 test("what goes wrong is told with its reason", async () => {
   const { id } = await makeAgent();
   expect((await ask(id, "crash")).error).toMatch(/ended with exit code 3[^]*Out of ideas\.$/);
@@ -246,16 +283,39 @@ test("it gets no file from outside of its workspace, also by a link", async () =
   expect((await ask(id, `open ${join(cwd, "notes.txt")}`)).lastMessage).toBe("Mind teh gap.\n");
 });
 
-test("a new agent gets the host's instructions once, and its own, and the conversation does not show them", async () => {
+test("an agent hears of the host's instructions once, and of each change with the next message that is no command", async () => {
   await client.patchDaemonConfig({ appendSystemPrompt: "Be kind." });
   const { id, provider } = await makeAgent();
   const equipment = { systemPrompt: "Be brief.", env: { RUVAK_MOOD: "good" } };
   const equipped = await client.createAgent({ provider, cwd, ...equipment });
-  expect((await ask(equipped.id, "Hello")).lastMessage).toContain("1 secrets, heard Hello Be kind.\n\nBe brief.,");
+  expect((await ask(equipped.id, "Hello")).lastMessage).toContain("1 secrets, heard Hello Be kind. Be brief.,");
   expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello Be kind.,");
   expect((await ask(id, "Again")).lastMessage).toContain("heard Again,");
   expect(await itemsOf(id)).toContainEqual(expect.objectContaining({ type: "user_message", text: "Hello" }));
+  await client.patchDaemonConfig({ appendSystemPrompt: "Be bold." });
+  await local.restart();
+  client = await local.connect();
+  expect((await ask(id, "/tidy now")).lastMessage).toContain("heard /tidy now,");
+  expect((await ask(id, "Hello")).lastMessage).toMatch(/heard Hello The instructions [^,]* have changed.* Be bold\.,/);
   await client.patchDaemonConfig({ appendSystemPrompt: "" });
+  expect((await ask(id, "Hello")).lastMessage).toMatch(/heard Hello The instructions [^,]* no longer hold\.,/);
+  expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello,");
+});
+
+test("an agent hears of the host's skills, and gets the text of one that is chosen, until they are uninstalled", async () => {
+  const { id } = await makeAgent();
+  await client.saveAgentSkillsSelection({ mode: "custom", skills: ["ruvak-report"] }, []);
+  await client.reconcileAgentSkills();
+  const listSkills = async () => (await client.listCommands({ agentId: id })).commands.map(({ name }) => name);
+  const path = join(local.home, "skills/ruvak-report/SKILL.md");
+  expect((await ask(id, "Hello")).lastMessage).toMatch(new RegExp(`- ruvak-report: End .*\\(${path}\\)`));
+  expect(await listSkills()).toContain("ruvak-report");
+  const steps = 'heard in short Follow the skill "ruvak-report": Your person may be away';
+  expect((await ask(id, "/ruvak-report in short")).lastMessage).toContain(steps);
+  await client.uninstallAgentSkills();
+  expect(await listSkills()).toEqual([]);
+  expect((await ask(id, "/ruvak-report")).lastMessage).toContain("heard /ruvak-report,");
+  expect((await ask(id, "Hello")).lastMessage).toContain("no longer hold");
 });
 
 test.each([

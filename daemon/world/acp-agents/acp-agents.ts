@@ -5,18 +5,25 @@ import { ToolServer } from "../agent-tools/tool-server.ts";
 import type { Providers } from "../agent-providers/providers.ts";
 import { explainMissing, findInstalled } from "../agent-providers/agent-program.ts";
 import type { Agents } from "../agents/agents.ts";
-import { TurnFailure, type Script } from "../agents/turn.ts";
+import { TurnFailure, type Script, type Turn } from "../agents/turn.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
+import type { AgentSkills, InstalledSkill } from "../skills/agent-skills.ts";
+import type { Setups } from "../workspaces/setups.ts";
 import type { Workspaces } from "../workspaces/workspaces.ts";
 import { AgentSession, longestStop } from "./agent-session.ts";
 import { listProgramSessions } from "./list-sessions.ts";
 import { Replay } from "./replay.ts";
 
+/** In milliseconds. Then its person hears why the agent has not begun. */
+const longSetup = 3000;
+
 interface Neighbours {
   agents: Agents;
   providers: Providers;
   workspaces: Workspaces;
+  setups: Setups;
   config: DaemonConfig;
+  skills: AgentSkills;
 }
 
 /** The agents that run as programs of this machine: each has a process of its own, from its first message on. */
@@ -36,6 +43,8 @@ export class AcpAgents {
   readonly play: Script = async (turn) => {
     const { agentId } = turn;
     turn.signal.addEventListener("abort", () => setTimeout(() => this.#giveUpStart(agentId), longestStop).unref());
+    if (!this.#sessions.has(agentId)) await this.#awaitSetup(turn);
+    if (turn.signal.aborted) return;
     let session = await this.#open(agentId);
     await session.idle; // What was stopped may still be tidying up.
     if (turn.signal.aborted) return;
@@ -65,9 +74,32 @@ export class AcpAgents {
     await this.#start(id, new Replay(agent)).ready;
   }
 
+  /** Starts its program anew, with the conversation. One that does not run is started by the next message. */
+  async reload(id: string): Promise<void> {
+    const session = this.#sessions.get(id);
+    if (!session || session.hasEnded) return;
+    if (this.#neighbours.agents.get(id).snapshot.activeTurn)
+      throw new Error("The agent is at work. Wait until it is done, or stop it first.");
+    await session.ready;
+    if (!session.canResume) throw new Error("This agent would forget the conversation, so it goes on as it is.");
+    await this.#end(id);
+    await this.#open(id);
+  }
+
   async close(): Promise<void> {
     await Promise.all([...this.#sessions.keys()].map((id) => this.#end(id)));
     await this.#tools.close();
+  }
+
+  /** Before the program has started: it would find none of the project's libraries. */
+  async #awaitSetup({ agentId, id: turnId, signal }: Turn): Promise<void> {
+    const agent = this.#neighbours.agents.get(agentId);
+    const notice = setTimeout(() => {
+      const message = "The agent begins as soon as the setup of this workspace is done.";
+      agent.note({ type: "notification", level: "info", message }, turnId);
+    }, longSetup);
+    await this.#neighbours.setups.settle(agent.snapshot.workspaceId ?? "", signal);
+    clearTimeout(notice);
   }
 
   async #open(id: string): Promise<AgentSession> {
@@ -78,7 +110,7 @@ export class AcpAgents {
   }
 
   #start(id: string, replay?: Replay): AgentSession {
-    const { agents, providers, workspaces, config } = this.#neighbours;
+    const { agents, providers, workspaces, setups, config, skills } = this.#neighbours;
     const agent = agents.get(id);
     const { provider, workspaceId, cwd } = agent.snapshot;
     const { env, systemPrompt = "" } = agent.equipment;
@@ -97,7 +129,17 @@ export class AcpAgents {
         if (!mcp.injectIntoAgents || !browserTools.enabled) return undefined;
         return tools.offer({ folder, useBrowser: (command) => agent.useBrowser(command) });
       },
-      getInstructions: () => `${config.value.appendSystemPrompt}\n\n${systemPrompt}`,
+      getBriefing: () =>
+        [
+          config.value.appendSystemPrompt,
+          systemPrompt,
+          describeSkills(skills.installed),
+          setups.describeTrouble(workspaceId ?? ""),
+        ]
+          .map((part) => part.trim())
+          .filter(Boolean)
+          .join("\n\n"),
+      skills,
       program,
       folder,
       learn: (offer) => offers.learn(provider, offer),
@@ -127,4 +169,12 @@ export class AcpAgents {
     this.#sessions.delete(id);
     await session?.close();
   }
+}
+
+function describeSkills(skills: readonly InstalledSkill[]): string {
+  if (skills.length === 0) return "";
+  const lines = skills.map(({ name, description, path }) => `- ${name}: ${description} (${path})`);
+  return ["This host has skills for you. When one fits your task, read its file first, and follow it:", ...lines].join(
+    "\n",
+  );
 }

@@ -13,3 +13,17 @@ test("what a program leaves running ends with it, and nothing is killed later: i
   await program.findEnd();
   expect(kill.mock.calls.map(([, signal]) => signal)).toEqual(["SIGTERM", "SIGKILL"]);
 });
+
+test.each([
+  ["reads", "cat > /dev/null", true],
+  ["ends before it has read", "sleep 0.1", false],
+])("whether a long message has arrived is known of a program that %s", async (_, script, isTaken) => {
+  const program = new AgentProcess({ command: ["sh", "-c", script], env: {} }, tmpdir());
+  const message = { jsonrpc: "2.0" as const, method: "say", params: "long ".repeat(200_000) };
+  program.stream.writable
+    .getWriter()
+    .write(message)
+    .catch(() => {}); // It has ended.
+  expect(await program.takesAll()).toBe(isTaken);
+  await program.end();
+});

@@ -1,6 +1,6 @@
-import { spawn, type ChildProcess } from "node:child_process";
+import { spawn, type ChildProcessWithoutNullStreams } from "node:child_process";
 import { Readable, Writable } from "node:stream";
-import { setTimeout as sleep } from "node:timers/promises";
+import { setImmediate as nextRound, setTimeout as sleep } from "node:timers/promises";
 import { stripVTControlCharacters } from "node:util";
 import { ndJsonStream, type Stream } from "@agentclientprotocol/sdk";
 import { readProgramEnvironment, type AgentProgram } from "../agent-providers/agent-program.ts";
@@ -14,10 +14,13 @@ const longestLastWords = 20_000;
 /** In milliseconds, from the end of its output. */
 const timeToEnd = 1000;
 
+/** Resolves when all that was written so far has gone out, or never will. */
+const whenWritten = (output: Writable) => new Promise<unknown>((resolve) => void output.write("", resolve));
+
 /** A program that speaks the protocol over its standard input and output. */
 export class AgentProcess {
   readonly stream: Stream;
-  readonly #child: ChildProcess;
+  readonly #child: ChildProcessWithoutNullStreams;
   /** How it ended, as the end of a sentence. */
   readonly #ended: Promise<string>;
   #ending: Promise<void> | undefined;
@@ -45,6 +48,14 @@ export class AgentProcess {
   /** The end of its error output. */
   get errorOutput(): string {
     return stripVTControlCharacters(this.#errorOutput);
+  }
+
+  /** Resolves when it has taken in all that it was sent so far; with false when it has ended before that. */
+  async takesAll(): Promise<boolean> {
+    const { stdin } = this.#child;
+    // What was sent a moment ago reaches its input by the next round, or when there is room.
+    for (await nextRound(); stdin.writableLength > 0 && !stdin.destroyed; await nextRound()) await whenWritten(stdin);
+    return !stdin.destroyed;
   }
 
   /** Ends it, with all that it has started. */

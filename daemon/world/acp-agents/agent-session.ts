@@ -6,39 +6,29 @@ import {
   type ClientConnection,
   type LoadSessionResponse,
   type McpServer,
+  type NewSessionRequest,
   type PromptResponse,
   type RequestPermissionRequest,
   type RequestPermissionResponse,
-  type SessionConfigOption,
-  type SetSessionConfigOptionRequest,
   type SessionUpdate,
   type StopReason,
 } from "@agentclientprotocol/sdk";
 import type { AgentSnapshotPayload, AgentUsage } from "../../../src/protocol/agent-records.ts";
 import { writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
-import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
-import type { AgentRecord } from "../agents/agent-record.ts";
 import { TurnFailure, TurnStopped, type Turn } from "../agents/turn.ts";
 import type { Prompt } from "../agents/unheard-prompts.ts";
+import type { AgentSkills } from "../skills/agent-skills.ts";
 import { AgentProcess } from "./agent-process.ts";
-import {
-  describeChoice,
-  describeOffer,
-  findModelOption,
-  findModeOption,
-  findThinkingOption,
-  learnThinking,
-  listValues,
-  type SessionOptions,
-} from "./describe-options.ts";
-import { describePrompt } from "./describe-prompt.ts";
+import { arrangePrompt } from "./arrange-prompt.ts";
+import { Briefing } from "./briefing.ts";
+import { describeClaudeOptions, takesClaudeOptions } from "./claude-options.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
 import { introduce, isGemini } from "./introduce.ts";
 import { findReason, readLastLines } from "./last-words.ts";
-import { readModels } from "./older-models.ts";
 import { OpenPrompts } from "./open-prompts.ts";
 import { chooseOption, describePermission } from "./permissions.ts";
 import type { Replay } from "./replay.ts";
+import { SessionChoice, type ChoiceHost } from "./session-choice.ts";
 import { TurnReports } from "./turn-reports.ts";
 import { WorkspaceAccess } from "./workspace-access.ts";
 
@@ -52,20 +42,18 @@ export const longestStop = 5000;
 /** What it hears in mid-turn, and does not take. */
 const refusedNotice = "The agent takes no message while it is at work. It gets this one when it is done.";
 
-export interface SessionHost {
-  agent: AgentRecord;
+export interface SessionHost extends ChoiceHost {
   /** For when it speaks up again after its turn seemed to be over: begins a new one. */
   goOn: (script: (turn: Turn) => Promise<void>) => void;
   program: AgentProgram;
   /** The address of the host's own tools, where its settings give them to agents. */
   offerTools: () => Promise<{ url: string; end: () => void } | undefined>;
-  /** What a new conversation begins with, from the host's settings and from whoever made the agent; may be empty. */
-  getInstructions: () => string;
+  /** What the agent has to know besides what it is told, as of now; may be empty. */
+  getBriefing: () => string;
+  /** The host's own skills. */
+  skills: AgentSkills;
   /** Of the workspace: the agent gets nothing from outside of it. */
   folder: string;
-  learn: (offer: Partial<ProviderOffer>) => void;
-  /** What was learned so far. */
-  getOffer: () => ProviderOffer;
   /** For a conversation that the host doesn't have yet: writes down what the agent plays back of it. */
   replay?: Replay | undefined;
 }
@@ -87,11 +75,10 @@ export class AgentSession {
   #sessionId = "";
   #mcpServers: McpServer[] = [];
   #endTools = () => {};
-  /** Go along with the first prompt of a new conversation. */
-  #instructions = "";
+  readonly #briefing: Briefing;
+  readonly #choice: SessionChoice;
   #capabilities: AgentCapabilities = {};
   #readsPlainAddresses = false;
-  #options: SessionOptions = {};
   #usage: AgentUsage = {};
   /** The person has refused what was asked last. */
   #isRefused = false;
@@ -111,6 +98,8 @@ export class AgentSession {
     this.#process = new AgentProcess(host.program, host.agent.snapshot.cwd);
     this.#access = new WorkspaceAccess(host.folder, (id) => this.#reports?.refreshTerminal(id));
     this.#connection = this.#connect();
+    this.#briefing = new Briefing(host.agent, host.getBriefing);
+    this.#choice = new SessionChoice(host, this.#connection);
     this.ready = this.#start();
     this.ready.catch(() => {}); // Those who await it get the error.
   }
@@ -121,6 +110,12 @@ export class AgentSession {
 
   get hasEnded(): boolean {
     return this.#connection.signal.aborted;
+  }
+
+  /** Whether its program could take the conversation up again. */
+  get canResume(): boolean {
+    const { loadSession, sessionCapabilities } = this.#capabilities;
+    return Boolean(loadSession || sessionCapabilities?.resume);
   }
 
   /** Resolves when the agent can take a prompt, or has ended. */
@@ -136,7 +131,8 @@ export class AgentSession {
     this.#prompts.begin();
     const working = this.#work(turn);
     const prompts = turn.waiting;
-    for (const prompt of prompts) turn.noteHeard(prompt);
+    const isTaken = this.#process.takesAll();
+    for (const prompt of prompts) turn.noteHeard(prompt, isTaken);
     let isTakenUp = false;
     this.#prompts.add(this.#send(turn, prompts), {
       heard: () => {
@@ -151,27 +147,14 @@ export class AgentSession {
   }
 
   /** Has the agent take over what was chosen for it, as far as it offers that. */
-  async choose(wish: Pick<AgentSnapshotPayload, "model" | "currentModeId" | "thinkingOptionId" | "features">) {
-    try {
-      if (this.#options.models) await this.#setModel(wish.model);
-      else await this.#set(findModelOption(this.#options), wish.model);
-      await this.#set(findThinkingOption(this.#options), wish.thinkingOptionId);
-      await this.#set(findModeOption(this.#options), wish.currentModeId);
-      await this.#setMode(wish.currentModeId);
-      for (const { id, value } of wish.features ?? []) {
-        await this.#set(
-          this.#options.configOptions?.find((option) => option.id === id),
-          value,
-        );
-      }
-    } finally {
-      this.#publishChoice();
-    }
+  choose(wish: AgentSnapshotPayload): Promise<void> {
+    return this.#choice.choose(wish);
   }
 
   /** Ends the program, with all that it has started. */
   async close(reason?: unknown): Promise<void> {
     this.#isClosing = true;
+    this.#choice.end();
     this.#reason ??= reason;
     this.#endTools();
     await Promise.all([this.#process.end(), this.#access.close()]);
@@ -246,14 +229,13 @@ export class AgentSession {
     const known = persistence?.nativeHandle;
     if (known !== undefined && (await this.#resume(known, cwd))) return;
     if (replay) throw new Error("The agent can't take this conversation up again.");
+    this.#briefing.forget();
     const { sessionId, ...answer } = await this.#connection.agent.request("session/new", {
       cwd,
-      mcpServers: this.#mcpServers,
+      ...this.#equip(),
     });
     this.#sessionId = sessionId;
-    this.#instructions = this.#host.getInstructions().trim();
-    this.#options = { ...answer, models: readModels(answer) };
-    this.#host.learn(describeOffer(this.#options, this.#host.getOffer()));
+    this.#choice.open(sessionId, answer, "new");
     agent.change({ persistence: { provider, sessionId: agent.id, nativeHandle: sessionId } });
     if (known === undefined) return;
     const message = "The agent could not take this conversation up again. It knows nothing of what was said above.";
@@ -267,21 +249,25 @@ export class AgentSession {
     const way = playsBack ? "session/load" : sessionCapabilities?.resume ? "session/resume" : undefined;
     if (!way) return false;
     try {
-      const params = { sessionId, cwd, mcpServers: this.#mcpServers };
+      const params = { sessionId, cwd, ...this.#equip() };
       const answer: LoadSessionResponse = await this.#connection.agent.request(way, params);
-      this.#options = { ...answer, models: readModels(answer) };
+      this.#choice.open(sessionId, answer, "again");
     } catch (error) {
       if (this.hasEnded || isLoginWanted(error)) throw error;
       return false; // It has forgotten the session.
     }
     this.#sessionId = sessionId;
-    // What is chosen in it need not be what new ones begin with, but is better than nothing.
-    const { getOffer, learn } = this.#host;
-    const known = getOffer();
-    if (known.models.length + known.modes.length === 0) learn(describeOffer(this.#options, known));
     replay?.end();
     this.#host.replay = undefined;
     return true;
+  }
+
+  /** What a session gets at each start of its program. */
+  #equip(): Pick<NewSessionRequest, "mcpServers" | "_meta"> {
+    const mcpServers = this.#mcpServers;
+    if (!takesClaudeOptions(this.#capabilities)) return { mcpServers };
+    const append = this.#briefing.tellAtStart();
+    return { mcpServers, _meta: describeClaudeOptions({ append, readable: this.#host.skills.folder }) };
   }
 
   /** For what a person says while the agent is at work. */
@@ -332,10 +318,13 @@ export class AgentSession {
     const attachments = prompts.flatMap((prompt) => prompt.attachments ?? []);
     this.#access.give(attachments.flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
     const reader = { ...promptCapabilities, readsPlainAddresses: this.#readsPlainAddresses };
-    const blocks = prompts.flatMap((prompt) => describePrompt(prompt, reader));
-    if (this.#instructions) blocks.push({ type: "text", text: this.#instructions });
-    this.#instructions = "";
-    const params = { sessionId: this.#sessionId, prompt: blocks };
+    const prompt = arrangePrompt(prompts, {
+      reader,
+      skills: this.#host.skills.installed,
+      commands: this.#host.getOffer().commands,
+      tellNews: () => this.#briefing.tellNews(),
+    });
+    const params = { sessionId: this.#sessionId, prompt };
     const answer: PromptResponse = await this.#connection.agent.request("session/prompt", params);
     turn.withdrawQuestions();
     return answer;
@@ -395,11 +384,8 @@ export class AgentSession {
     if (this.#isClosing) return; // The host may have forgotten the agent by now.
     switch (update.sessionUpdate) {
       case "current_mode_update":
-        if (this.#options.modes) this.#options.modes.currentModeId = update.currentModeId;
-        return this.#publishChoice();
       case "config_option_update":
-        this.#options = { ...this.#options, configOptions: update.configOptions };
-        return this.#publishChoice();
+        return this.#choice.hear(update);
       case "available_commands_update": {
         const commands = update.availableCommands.map(({ name, description, input }) => ({
           name,
@@ -454,47 +440,6 @@ export class AgentSession {
     const turn = this.#reports?.turn;
     if (!turn || turn.signal.aborted) throw RequestError.invalidRequest(undefined, "The turn was stopped.");
     return turn;
-  }
-
-  async #set(option: SessionConfigOption | undefined, value: string | boolean | null | undefined): Promise<void> {
-    if (!option || value === null || value === undefined || value === option.currentValue) return;
-    const { id: configId } = option;
-    const sessionId = this.#sessionId;
-    const isOffered = option.type === "boolean" || listValues(option).some((offered) => offered.value === value);
-    if (!isOffered) return;
-    const { agent } = this.#connection;
-    const choice = typeof value === "boolean" ? { type: "boolean" as const, value } : { value };
-    const params: SetSessionConfigOptionRequest = { sessionId, configId, ...choice };
-    const { configOptions } = await agent.request("session/set_config_option", params);
-    this.#options = { ...this.#options, configOptions };
-  }
-
-  /** For agents that have their models apart from the other options. */
-  async #setModel(modelId: string | null): Promise<void> {
-    const { models } = this.#options;
-    if (!models || modelId === models.currentModelId) return;
-    if (!models.availableModels.some((model) => model.modelId === modelId)) return;
-    await this.#connection.agent.request("session/set_model", { sessionId: this.#sessionId, modelId });
-    this.#options = { ...this.#options, models: { ...models, currentModelId: modelId! } };
-  }
-
-  /** For agents that have their modes apart from the other options. */
-  async #setMode(modeId: string | null): Promise<void> {
-    const { modes } = this.#options;
-    if (findModeOption(this.#options) || !modes || modeId === null || modeId === modes.currentModeId) return;
-    if (!modes.availableModes.some(({ id }) => id === modeId)) return;
-    await this.#connection.agent.request("session/set_mode", { sessionId: this.#sessionId, modeId });
-    this.#options = { ...this.#options, modes: { ...modes, currentModeId: modeId } };
-  }
-
-  #publishChoice(): void {
-    if (this.#isClosing) return;
-    const { agent, learn, getOffer } = this.#host;
-    learn({ models: learnThinking(getOffer().models, this.#options) });
-    const choice = describeChoice(this.#options);
-    const { model, currentModeId: modeId } = choice;
-    const { provider } = agent.snapshot;
-    agent.change({ ...choice, runtimeInfo: { provider, sessionId: this.#sessionId, model, modeId } });
   }
 
   /** What went wrong, and what a person can do about it. */

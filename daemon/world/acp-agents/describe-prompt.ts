@@ -8,13 +8,23 @@ import type {
 import type { Prompt } from "../agents/unheard-prompts.ts";
 
 /** What an agent can read. */
-interface Reader extends PromptCapabilities {
+export interface Reader extends PromptCapabilities {
   /** It looks for a file under the very letters of its address, where others read %20 as a space. */
   readsPlainAddresses?: boolean;
 }
 
+/** Stand around a message that the agent is not to act on. */
+export const stoppedMarks = {
+  start: "[I stopped this message before you got it. Do nothing about it unless I ask for it again:]",
+  end: "[That was the stopped message.]",
+};
+
 /** A person's message as an agent takes it. Pictures are left out for one that can't see. */
-export function describePrompt(prompt: Prompt, reader: Reader = {}): ContentBlock[] {
+export function describePrompt({ isStopped, ...prompt }: Prompt, reader: Reader = {}): ContentBlock[] {
+  if (isStopped) {
+    const { start, end } = stoppedMarks;
+    return [{ type: "text", text: start }, ...describePrompt(prompt, reader), { type: "text", text: end }];
+  }
   const { text, images = [], attachments = [] } = prompt;
   return [
     ...(text ? [{ type: "text" as const, text }] : []),

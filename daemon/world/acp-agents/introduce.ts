@@ -15,14 +15,17 @@ const capabilities: ClientCapabilities = {
 export const isGemini = ({ agentInfo }: InitializeResponse): boolean => agentInfo?.name === "gemini-cli";
 
 /** Tells a newly started program which client this is, and hears what the program can do. */
-export async function introduce(connection: ClientConnection): Promise<InitializeResponse> {
-  const facts = await initialize(connection, capabilities);
+export async function introduce(
+  connection: ClientConnection,
+  offered: ClientCapabilities = capabilities,
+): Promise<InitializeResponse> {
+  const facts = await initialize(connection, offered);
   if (facts.protocolVersion !== PROTOCOL_VERSION) {
     throw new Error(`It speaks version ${facts.protocolVersion} of the protocol, and this host version 1.`);
   }
   // Before this program creates a file, it tries to read it through the client, and does not understand the answer that
   // there is none. So it is offered only writing: it can read files by itself.
-  if (isGemini(facts)) return initialize(connection, { ...capabilities, fs: { writeTextFile: true } });
+  if (isGemini(facts) && offered.fs) return initialize(connection, { ...offered, fs: { writeTextFile: true } });
   return facts;
 }
 

@@ -1,5 +1,3 @@
-import { constants } from "node:fs";
-import { open } from "node:fs/promises";
 import { resolve } from "node:path";
 import {
   RequestError,
@@ -9,6 +7,7 @@ import {
 } from "@agentclientprotocol/sdk";
 import { newId } from "../../../src/base/random.ts";
 import { findInside, findPlace } from "../files/inside.ts";
+import { readRealFile } from "../files/real-file.ts";
 import type { Turn } from "../agents/turn.ts";
 import { AgentTerminal } from "./agent-terminal.ts";
 
@@ -35,23 +34,13 @@ export class WorkspaceAccess {
 
   async read({ path, line, limit }: ReadTextFileRequest): Promise<string> {
     const place = this.#given.has(resolve(path)) ? path : await this.#refuse(findInside(this.#folder, path), path);
-    // A pipe must not keep the daemon waiting.
-    const file = await open(place, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
-    try {
-      const facts = await file.stat();
-      if (!facts.isFile()) throw RequestError.invalidParams({ path }, `${path} is no file.`);
-      if (facts.size > longestFile)
-        throw RequestError.invalidParams({ path }, `${path} is too long to be read at one go.`);
-      const text = await file.readFile("utf8");
-      if (!line && !limit) return text;
-      const start = Math.max(0, (line ?? 1) - 1);
-      return text
-        .split("\n")
-        .slice(start, limit ? start + limit : undefined)
-        .join("\n");
-    } finally {
-      await file.close();
-    }
+    const text = (await this.#refuse(readRealFile(place, longestFile), path)).toString();
+    if (!line && !limit) return text;
+    const start = Math.max(0, (line ?? 1) - 1);
+    return text
+      .split("\n")
+      .slice(start, limit ? start + limit : undefined)
+      .join("\n");
   }
 
   async write({ path, content }: WriteTextFileRequest, turn: Turn): Promise<void> {
@@ -94,8 +83,8 @@ export class WorkspaceAccess {
   }
 
   /** Has the agent know why, in place of an inner error. */
-  async #refuse(place: Promise<string>, path: string): Promise<string> {
-    return place.catch((error: NodeJS.ErrnoException) => {
+  async #refuse<Found>(found: Promise<Found>, path: string): Promise<Found> {
+    return found.catch((error: NodeJS.ErrnoException) => {
       if (error.code === "ENOENT") throw RequestError.resourceNotFound(path);
       throw RequestError.invalidParams({ path }, error.message);
     });

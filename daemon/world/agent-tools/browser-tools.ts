@@ -1,4 +1,3 @@
-import { open } from "node:fs/promises";
 import { basename } from "node:path";
 import { z } from "zod";
 import {
@@ -6,6 +5,7 @@ import {
   type BrowserAutomationCommandName,
 } from "../../../src/protocol/browser-automation.ts";
 import { findInside } from "../files/inside.ts";
+import { readRealFile } from "../files/real-file.ts";
 
 /** In bytes, of all files that are put into a page at once. */
 const mostUploaded = 16 * 1024 * 1024;
@@ -65,16 +65,9 @@ async function readFiles(paths: readonly string[], folder: string): Promise<{ na
   let size = 0;
   const files: { name: string; data: string }[] = [];
   for (const path of paths) {
-    const inside = await findInside(folder, path);
-    const file = await open(inside);
-    try {
-      const facts = await file.stat();
-      size += facts.size;
-      if (!facts.isFile() || size > mostUploaded) throw new Error(`${path} is no file, or too long.`);
-      files.push({ name: basename(path), data: (await file.readFile()).toString("base64") });
-    } finally {
-      await file.close();
-    }
+    const bytes = await readRealFile(await findInside(folder, path), mostUploaded - size);
+    size += bytes.length;
+    files.push({ name: basename(path), data: bytes.toString("base64") });
   }
   return files;
 }

@@ -33,6 +33,13 @@ const AgentFileSchema = z.object({
   /** Under which the agent was made, so that a repeated request doesn't make another. */
   creationKey: z.string().optional(),
   equipment: EquipmentSchema.default({}),
+  /** What its conversation has last heard of the host's instructions. */
+  briefing: z.string().optional(),
+  /**
+   * How long its timeline's file was when it was last read for what the agent has not heard. An older version leaves this
+   * out whenever it writes.
+   */
+  readLength: z.number().optional(),
 });
 export type AgentFile = z.infer<typeof AgentFileSchema>;
 
@@ -66,6 +73,8 @@ export class AgentRecord {
   protected changedFiles: AgentFile["changedFiles"];
   readonly #file: JsonFile<typeof AgentFileSchema>;
   #snapshot: AgentSnapshotPayload;
+  #briefing: string;
+  #readLength: number;
 
   /** Nothing when the folder holds no agent. */
   static readFile = (folder: string): Promise<AgentFile | undefined> => agentFileIn(folder).readIfSound();
@@ -79,6 +88,8 @@ export class AgentRecord {
     this.equipment = saved.equipment;
     this.changedFiles = saved.changedFiles;
     this.#snapshot = saved.agent;
+    this.#briefing = saved.briefing ?? "";
+    this.#readLength = saved.readLength ?? 0;
     this.#file = agentFileIn(host.folder);
     this.subagents = new Subagents(host, saved.agent, {
       write: () => this.write(),
@@ -92,6 +103,23 @@ export class AgentRecord {
 
   get snapshot(): AgentSnapshotPayload {
     return this.#snapshot;
+  }
+
+  /** What its conversation has last heard of the host's instructions. */
+  get briefing(): string {
+    return this.#briefing;
+  }
+
+  noteBriefing(text: string): void {
+    if (text === this.#briefing) return;
+    this.#briefing = text;
+    this.save();
+  }
+
+  /** The next start need not read the timeline for what is not heard, unless it has changed by then. */
+  protected noteRead(): void {
+    this.#readLength = this.timeline.fileLength;
+    this.save();
   }
 
   change(change: Partial<AgentSnapshotPayload>): void {
@@ -185,6 +213,8 @@ export class AgentRecord {
       changedFiles,
       creationKey,
       equipment,
+      briefing: this.#briefing,
+      readLength: this.#readLength,
     });
   }
 

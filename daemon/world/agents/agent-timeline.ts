@@ -88,6 +88,11 @@ export class AgentTimeline {
     return this.#load().entries;
   }
 
+  /** In bytes. The file is not read for it. */
+  get fileLength(): number {
+    return statSync(this.#path, { throwIfNoEntry: false })?.size ?? 0;
+  }
+
   /** For an agent that has been cut off: what there is to tell of the calls that will never end. */
   describeCutOff(): { item: ToolCallTimelineItem; turnId?: string | undefined }[] {
     return this.entries.flatMap(({ item, turnId }) =>

@@ -26,9 +26,11 @@ export class Agent extends AgentRecord {
     const timeline = new AgentTimeline(join(host.folder, "timeline.jsonl"), saved.agent.provider, host.lostPowerAt);
     const unheard = await UnheardPrompts.open(join(host.folder, "unheard"));
     const agent = new Agent(host, saved, timeline, unheard, chooseScript);
-    agent.#forgetUnsaid();
+    const isAsRead = unheard.all.length > 0 && saved.readLength === timeline.fileLength;
+    if (!isAsRead) agent.#forgetUnsaid(saved.readLength === undefined);
     agent.subagents.restore(saved.subagents, host.pace.now());
-    agent.#takeUpWork();
+    agent.#takeUpWork(isAsRead);
+    if (!isAsRead && unheard.all.length > 0) agent.noteRead();
     return agent;
   }
 
@@ -73,13 +75,29 @@ export class Agent extends AgentRecord {
   }
 
   /**
-   * Ends what it is at. What it was told meanwhile, and could not hear, it hears now. Where it has not begun yet, it does
-   * not begin now either: what it was told goes along with the next message.
+   * For the agent's person. Ends what it is at. What it was told meanwhile, and could not hear, it hears now. Where it has
+   * not begun yet, it does not begin now either: with the next message it hears that this was stopped.
    */
   stop(reason: string): void {
-    const goesOn = this.#turn?.keepsWaiting;
+    if (this.#turn && !this.#endTurnEarly(reason)) this.#stopUnheard();
+  }
+
+  /** Gives whether the agent begins with what it was told meanwhile. */
+  #endTurnEarly(reason: string): boolean {
+    const goesOn = this.#turn?.keepsWaiting ?? false;
     this.cancel(reason);
     if (goesOn) this.#begin(this.#startTurn());
+    return goesOn;
+  }
+
+  #stopUnheard(): void {
+    const count = this.unheard.stop();
+    if (count === 0) return;
+    const message =
+      count === 1
+        ? "Stopped before the agent had heard this message. It will not act on it."
+        : `Stopped before the agent had heard the last ${count} messages. It will not act on them.`;
+    this.note({ type: "notification", level: "info", message });
   }
 
   /** For an agent that speaks up again after its turn seemed to be over. */
@@ -102,13 +120,17 @@ export class Agent extends AgentRecord {
   async archive(archivedAt: string): Promise<void> {
     const isOpen = !this.snapshot.archivedAt;
     if (isOpen) await this.write();
-    this.cancel("The agent was archived");
+    if (this.#turn) {
+      this.cancel("The agent was archived");
+      this.#stopUnheard();
+    }
     if (isOpen) await this.changeForGood({ archivedAt, requiresAttention: false });
   }
 
   /** For the daemon's end. At its next start the agent says that its turn was cut off. */
   async halt(): Promise<void> {
     this.#turn?.cancel();
+    this.unheard.close();
     await this.#performing;
     await this.written;
   }
@@ -168,13 +190,16 @@ export class Agent extends AgentRecord {
 
   /**
    * Drops prompts that the conversation does not show as said: the daemon may have ended before they were written
-   * there, or the conversation was cut since.
+   * there, or the conversation was cut since. An older version may have gone on with it, and leaves the files of what its
+   * agent hears: there the prompts before one that was heard are dropped, too.
    */
-  #forgetUnsaid(): void {
+  #forgetUnsaid(isFromOlder = false): void {
     const { all } = this.unheard;
     if (all.length === 0) return;
-    const said = new Set(this.timeline.rows.map(({ item }) => item.type === "user_message" && item.messageId));
-    for (const prompt of all) if (!said.has(prompt.messageId)) this.unheard.remove(prompt);
+    const said = this.timeline.rows.flatMap(({ item }) => (item.type === "user_message" ? [item.messageId] : []));
+    const isHeard = (id: string | undefined) => all.every(({ messageId }) => messageId !== id);
+    const last = new Set(isFromOlder ? said.slice(said.findLastIndex(isHeard) + 1) : said);
+    for (const prompt of all) if (!last.has(prompt.messageId)) this.unheard.remove(prompt);
   }
 
   #startTurn(): Turn {
@@ -191,13 +216,13 @@ export class Agent extends AgentRecord {
   async #perform(turn: Turn, begun?: Promise<void>): Promise<void> {
     try {
       if (begun) await begun;
-      for (let [prompt] = turn.waiting; prompt && !turn.signal.aborted; [prompt] = turn.waiting)
+      for (let prompt = turn.next; prompt && !turn.signal.aborted; prompt = turn.next)
         await this.#chooseScript(prompt, this.snapshot)(turn, prompt);
       if (!turn.signal.aborted) this.#complete(turn);
     } catch (error) {
       if (turn.signal.aborted) return;
       if (!(error instanceof TurnStopped)) return this.#fail(turn, error);
-      this.stop(error.message);
+      this.#endTurnEarly(error.message);
       // It belongs to no turn: that has ended with what was cut off.
       this.note({ type: "notification", level: "info", message: error.message });
     }
@@ -226,13 +251,16 @@ export class Agent extends AgentRecord {
     this.change({ ...atRest, ...this.#withoutQuestion, ...change });
   }
 
-  /** For an agent that the daemon's end has cut off. All others are left on the disk. */
-  #takeUpWork(): void {
+  /**
+   * For an agent that the daemon's end has cut off. All others are left on the disk, also those whose timeline is as it was
+   * when it was last read for this.
+   */
+  #takeUpWork(isAsRead: boolean): void {
     const { activeTurn, lastUserMessageAt } = this.snapshot;
     const knownUntil = lastUserMessageAt ?? "";
     // The timeline is searched only at its file's end, where a long prompt can be missed. But the agent has not heard
     // such a prompt yet, so it is among the unheard ones.
-    const mayBeUnknown = this.unheard.all.length > 0 || this.timeline.mayHavePromptAfter(knownUntil);
+    const mayBeUnknown = !isAsRead && (this.unheard.all.length > 0 || this.timeline.mayHavePromptAfter(knownUntil));
     if (!activeTurn && !mayBeUnknown) return;
     const promptedAt = this.timeline.rows.findLast(({ item }) => item.type === "user_message")?.timestamp ?? null;
     // The daemon may have ended after a prompt was in the timeline, and before the agent's record knew of it.

@@ -1,4 +1,4 @@
-import { mkdir, readdir, rm } from "node:fs/promises";
+import { mkdir, readdir, rm, rmdir } from "node:fs/promises";
 import { join } from "node:path";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
@@ -41,7 +41,11 @@ export class Agents {
     for (const { name } of folders) {
       try {
         const file = await AgentRecord.readFile(join(options.folder, name));
-        if (!file) continue;
+        if (!file) {
+          // The daemon has ended before it was more than that. A folder with anything in it stays.
+          await rmdir(join(options.folder, name)).catch(() => {});
+          continue;
+        }
         const agent = choices.share(file.agent);
         agents.#add(await agents.#open({ ...file, agent }, options.pace));
       } catch (error) {

@@ -73,12 +73,17 @@ export class Turn extends Work {
 
   /** Whether the agent is at something, and hears what waits only when that has ended. */
   get keepsWaiting(): boolean {
-    return this.#hasBegun && this.waiting.length > 0;
+    return this.#hasBegun && this.next !== undefined;
   }
 
   /** What the person has said, as far as it was not handed to the agent in this turn. */
   get waiting(): readonly Prompt[] {
     return this.#agent.unheard.all.filter((prompt) => !this.#underWay.has(prompt));
+  }
+
+  /** What the agent begins with. It is only told of what was stopped, together with this. */
+  get next(): Prompt | undefined {
+    return this.waiting.find(({ isStopped }) => !isStopped);
   }
 
   /** Has the agent hear what waits: at once where it listens while it is at work, and else when it is done. */
@@ -117,10 +122,11 @@ export class Turn extends Work {
     this.#hasBegun = true;
   }
 
-  noteHeard(prompt: Prompt): void {
+  /** `isTaken` is for what is only now handed to the agent's program: see `UnheardPrompts.remove`. */
+  noteHeard(prompt: Prompt, isTaken?: Promise<boolean>): void {
     this.#hasBegun = true;
     this.#underWay.delete(prompt);
-    this.#agent.unheard.remove(prompt);
+    this.#agent.unheard.remove(prompt, isTaken);
   }
 
   /** The agent says something new, and with it answers the results of its tools. */

@@ -1,5 +1,6 @@
 import { existsSync, readdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
+import { setImmediate } from "node:timers/promises";
 import { z } from "zod";
 import { AgentAttachmentSchema, AgentImageSchema } from "../../../src/protocol/agent-attachments.ts";
 import { JsonFile } from "../json-file.ts";
@@ -13,6 +14,8 @@ const PromptSchema = z.object({
   /** How the timeline knows the message: by the daemon's own id, and by that of the client. */
   messageId: z.string().optional(),
   clientMessageId: z.string().optional(),
+  /** The person has stopped the agent before it heard this: it is still told of it, but not to do it. */
+  isStopped: z.boolean().optional(),
 });
 export type Prompt = z.infer<typeof PromptSchema>;
 
@@ -25,6 +28,7 @@ export class UnheardPrompts {
   /** With the number that names the file. */
   readonly #numbers = new Map<Prompt, number>();
   #last = 0;
+  #isClosed = false;
 
   static async open(folder: string): Promise<UnheardPrompts> {
     const unheard = new UnheardPrompts(folder);
@@ -54,13 +58,37 @@ export class UnheardPrompts {
     this.#last = number;
   }
 
-  /** It was heard, or is no longer said. */
-  remove(prompt: Prompt): void {
+  /** The agent is not to do any of these. Gives how many it would have done. */
+  stop(): number {
+    const stopped = [...this.#numbers].filter(([prompt]) => !prompt.isStopped);
+    for (const [prompt, number] of stopped) {
+      prompt.isStopped = true;
+      try {
+        replaceTextFileAtOnce(this.#pathOf(number), JSON.stringify(prompt));
+      } catch (error) {
+        console.error(`[UnheardPrompts] ${this.#pathOf(number)} does not say that it was stopped:`, error);
+      }
+    }
+    return stopped.length;
+  }
+
+  /**
+   * It was heard, or is no longer said. The daemon can be killed at any moment: while the prompt is still on its way to
+   * the agent's program, it keeps its file. `isTaken` tells when it is there; with false, the program has ended before.
+   */
+  remove(prompt: Prompt, isTaken: Promise<boolean> = setImmediate(true)): void {
     const number = this.#numbers.get(prompt);
     if (number === undefined) return;
     this.#numbers.delete(prompt);
-    // It may only now be on its way to the agent's program, and the daemon can be killed at any moment.
-    setImmediate(() => this.#forget(number));
+    void isTaken.then((isThere) => {
+      // Of a program that ends by itself the conversation tells, and the person can say it again.
+      if (isThere || !this.#isClosed) this.#forget(number);
+    });
+  }
+
+  /** For the daemon's end: what has not reached its agent's program by now does so after the next start. */
+  close(): void {
+    this.#isClosed = true;
   }
 
   #forget(number: number): void {

@@ -4,18 +4,44 @@ import { findBase } from "./find-base.ts";
 import { git } from "./git.ts";
 import { isMerging, listConflicts } from "./merge.ts";
 
-export async function commit(cwd: string, message: string | undefined, addAll: boolean): Promise<void> {
+interface CommitWishes {
+  addAll: boolean;
+  message?: string | undefined;
+  /** Finds a message for what is staged; may take a while, and find none. */
+  write?: () => Promise<string | undefined>;
+}
+
+export async function commit(cwd: string, { addAll, message, write }: CommitWishes): Promise<void> {
   if (addAll) {
     await requireSolved(cwd);
     await git(cwd, ["add", "--all"]);
   }
-  await git(cwd, ["commit", "--quiet", ...(await chooseMessage(cwd, message?.trim()))]);
+  await git(cwd, ["commit", "--quiet", ...(await chooseMessage(cwd, message?.trim(), write))]);
 }
 
 /** Git has words of its own for a merge. For all else they are made from the names of the files. */
-async function chooseMessage(cwd: string, message: string | undefined): Promise<string[]> {
+async function chooseMessage(
+  cwd: string,
+  message: string | undefined,
+  write: CommitWishes["write"],
+): Promise<string[]> {
   if (message) return ["--message", message];
-  return (await isMerging(cwd)) ? ["--no-edit", "--cleanup=strip"] : ["--message", await describeStaged(cwd)];
+  const staged = write && (await identifyStaged(cwd));
+  const written = staged && (await write());
+  if (await isMerging(cwd)) return ["--no-edit", "--cleanup=strip"];
+  // An agent may have staged or committed something meanwhile, of which these words know nothing.
+  if (written && staged === (await identifyStaged(cwd))) return ["--cleanup=whitespace", "--message", written];
+  return ["--message", await describeStaged(cwd)];
+}
+
+/** The same for as long as the next commit would be the same. Nothing where there is none to find words for. */
+async function identifyStaged(cwd: string): Promise<string | undefined> {
+  const [isMerge, staged, last] = await Promise.all([
+    isMerging(cwd),
+    git(cwd, ["write-tree"]).catch(() => ""), // It fails while there are conflicts.
+    git(cwd, ["rev-parse", "HEAD^{tree}", "HEAD"]).catch(() => ""), // It fails before the first commit.
+  ]);
+  return isMerge || !staged || last.startsWith(staged) ? undefined : staged + last;
 }
 
 /** Adding a file marks its conflict as solved. This refuses that while git's conflict marks still stand in the file. */
@@ -67,7 +93,7 @@ function explainRefusal(output: string): CheckoutActionError | undefined {
   if (/\((fetch first|non-fast-forward)\)/.test(output)) {
     return new CheckoutActionError("NOT_ALLOWED", "The remote has commits that are not here yet. Pull them first.");
   }
-  const reasons = [...output.matchAll(/^remote: *(\S.*?) *$/gm)].map(([, reason]) => reason);
+  const reasons = [...output.matchAll(/^remote:(.*)$/gm)].map(([, reason]) => reason!.trim()).filter(Boolean);
   if (reasons.length === 0) return undefined;
   return new CheckoutActionError("NOT_ALLOWED", `The remote has refused this: ${reasons.join("\n")}`);
 }

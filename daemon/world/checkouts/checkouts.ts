@@ -4,7 +4,7 @@ import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { createFewAtOnce } from "../../../src/base/few-at-once.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
-import { createSerialQueue } from "../../../src/base/serial-queue.ts";
+import { shareRuns } from "../../../src/base/share-runs.ts";
 import { JsonFile } from "../json-file.ts";
 import { fetchPauseMs, QuietFetch } from "./quiet-fetch.ts";
 import { CheckoutSummarySchema, findRefusal, readCheckout, type CheckoutSummary } from "./read-checkout.ts";
@@ -25,6 +25,8 @@ interface Holder {
 export class Checkouts {
   /** Tells in which folder something is different from what was known of it. */
   readonly changes = new Listeners<string>();
+  /** The commits under way for which the host finds the words, by folder. */
+  readonly commits = new Map<string, Promise<void>>();
   readonly #known = new Map<string, CheckoutSummary | undefined>();
   readonly #file: JsonFile<typeof KnownSchema>;
   #writing: NodeJS.Timeout | undefined;
@@ -139,15 +141,4 @@ export class Checkouts {
       .write(Object.fromEntries(known))
       .catch((error: unknown) => console.warn(`[Checkouts] ${toErrorMessage(error)}`));
   }
-}
-
-/** Gives a function that runs the step, never twice at once. Who calls before a run has begun gets that run's result. */
-function shareRuns<Result>(step: () => Promise<Result>): () => Promise<Result> {
-  const oneAfterAnother = createSerialQueue();
-  let next: Promise<Result> | undefined;
-  return () =>
-    (next ??= oneAfterAnother(() => {
-      next = undefined;
-      return step();
-    }));
 }

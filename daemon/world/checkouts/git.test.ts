@@ -65,3 +65,9 @@ test("a look at the commits asks no program what has changed in the folder", asy
   expect((await listCommits(cwd)).commits.length).toBe(3);
   expect(hasRun()).toBe(false);
 });
+
+test("of a hook that refuses without a word, no command line is told", async () => {
+  execFileSync("git", ["clone", "--quiet", remote, cwd]);
+  await writeFile(join(cwd, ".git/hooks/pre-commit"), "#!/bin/sh\nexit 1\n", { mode: 0o755 });
+  await expect(git(cwd, ["commit", "--allow-empty", "--message", "4"])).rejects.toThrow(/^git commit failed/);
+});

@@ -14,6 +14,8 @@ const always = [
   ["-c", "log.showSignature=false"],
   ["-c", "core.alternateRefsCommand=true"],
 ].flat();
+/** The second is a hook as well: the program that tells git what has changed in the folder. */
+const noHooks = ["-c", "core.hooksPath=/dev/null", "-c", "core.fsmonitor=false"];
 /** What only reads. In a partial clone it also fetches what is missing, by a program that the repository may name. */
 const look = /^(cat-file|diff|for-each-ref|log|ls-files|ls-tree|rev-list|rev-parse|show|stash list|status)\b/;
 /** Git's exit code for whatever it can't go on without. */
@@ -27,6 +29,8 @@ export interface GitOptions {
   mostOutput?: number;
   /** How to read what it prints: "latin1" keeps each byte a character of its own. */
   encoding?: "utf8" | "latin1";
+  /** For what nobody has pressed: the repository's hooks, which may be a stranger's, hear nothing of it. */
+  withoutHooks?: boolean;
 }
 
 /** Git prints more than the caller can use. */
@@ -50,12 +54,12 @@ function withoutTerminal(): NodeJS.ProcessEnv {
 export async function git(
   cwd: string,
   args: readonly string[],
-  { env, input, mostOutput = 64 * 1024 * 1024, encoding = "utf8" }: GitOptions = {},
+  { env, input, mostOutput = 64 * 1024 * 1024, encoding = "utf8", withoutHooks = false }: GitOptions = {},
 ): Promise<string> {
   const run: Run = (more, ...options) => {
     // Hooks of the repository get it too.
     const environment = { ...withoutTerminal(), ...env, ...more };
-    const all = [...always, ...options, ...args];
+    const all = [...always, ...(withoutHooks ? noHooks : []), ...options, ...args];
     return starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding });
   };
   const isLook = look.test(args.slice(0, 2).join(" "));
@@ -67,7 +71,9 @@ export async function git(
     if (!existsSync(cwd)) throw new Error(`There is no folder ${cwd}.`);
     throw new NoGitError("There is no git on this machine. Install it first.");
   }
-  const output = stderr.trim() || stdout.trim() || message;
+  const silence =
+    typeof code === "number" ? `git ${args[0]} failed without a word. Perhaps a hook has refused it.` : message;
+  const output = stderr.trim() || stdout.trim() || silence;
   throw new Error(explainFailure(output) ?? output, { cause: failure });
 }
 

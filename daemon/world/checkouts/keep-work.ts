@@ -2,12 +2,16 @@ import { existsSync } from "node:fs";
 import { mkdtemp, readdir, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { git } from "./git.ts";
+import { git as runGit, type GitOptions } from "./git.ts";
 import { prepareLook } from "./look-with-git.ts";
 import { saveKeptStash } from "./stashes.ts";
 
 // What is not committed in a worktree, kept in its repository while the folder is gone. It is no ordinary stash, since
 // all worktrees share those.
+
+/** Nobody has pressed anything, so no hook of the branch may run. One that fails would also have all of this fail. */
+const git = (cwd: string, args: readonly string[], options?: GitOptions) =>
+  runGit(cwd, args, { ...options, withoutHooks: true });
 
 const folderOf = (name: string) => `refs/ruvak/kept/${encodeURIComponent(name)}`;
 const person = { NAME: "Ruvak", EMAIL: "ruvak@localhost" };
@@ -33,12 +37,26 @@ export async function keepWork(cwd: string, name: string): Promise<string> {
   if (newFiles.some((path) => path.endsWith("/")) || (await haveSubmodulesWork(cwd))) {
     throw new Error("There is another repository in it.");
   }
+  await git(cwd, ["update-ref", `${folderOf(name)}/head`, "HEAD"]); // People tidy their branches up.
   const changes = (await git(cwd, ["stash", "create"], { env })).trim();
   if (changes) await git(cwd, ["update-ref", `${folderOf(name)}/changes`, changes]);
   if (newFiles.length > 0) {
     await git(cwd, ["update-ref", `${folderOf(name)}/new-files`, await commitFiles(cwd, newFiles)]);
   }
   return branch.trim();
+}
+
+/** Makes the worktree's branch anew where it has been deleted since. */
+export async function bringBackBranch(root: string, name: string, branch: string): Promise<void> {
+  const isThere = await git(root, ["rev-parse", "--verify", "--quiet", `refs/heads/${branch}`]).catch(() => "");
+  if (isThere) return;
+  const refs = await listKept(root, name);
+  const head = refs.find((ref) => ref.endsWith("/head"));
+  // Older versions kept only the changes, which begin where the branch ended.
+  const changes = refs.find((ref) => ref.endsWith("/changes"));
+  const end = head ?? (changes && `${changes}^1`);
+  if (!end) throw new Error(`Its branch ${branch} has been deleted.`);
+  await git(root, ["branch", "--no-track", branch, end]);
 }
 
 /** The repositories of a worktree's submodules go with it. */
@@ -137,8 +155,7 @@ async function restoreMissing(cwd: string, commit: string): Promise<void> {
   const missing = entries.filter((entry) => !isThere(entry)).map(pathOf);
   if (missing.length === 0) return;
   const restore = ["restore", "--worktree", `--source=${commit}`, "--pathspec-from-file=-", "--pathspec-file-nul"];
-  // A hook that fails would have this count as failed.
-  await git(cwd, ["-c", "core.hooksPath=/dev/null", ...restore], {
+  await git(cwd, restore, {
     env: { GIT_LITERAL_PATHSPECS: "1" },
     input: missing.join("\0"),
   });

@@ -16,11 +16,20 @@ export class QuietFetch {
     const { mainRoot } = (await findRoots(cwd)) ?? {};
     if (!mainRoot || Date.now() - (this.#fetchedAt.get(mainRoot) ?? 0) < fetchPauseMs) return false;
     this.#fetchedAt.set(mainRoot, Date.now());
-    const settings = await readSettings(cwd);
-    const own = settings.filter(({ isRepositorys }) => isRepositorys).map(({ name }) => name);
-    if (own.some((name) => ownProgram.test(name)) || !own.some((name) => /^remote\./i.test(name))) return false;
-    const look = await prepareLook(cwd, settings);
-    await look(["fetch", "--quiet", "--no-auto-maintenance", "--no-recurse-submodules"], { env: usualWays });
-    return true;
+    return fetchQuietly(cwd, []);
   }
+}
+
+/**
+ * Fetches without a word to the repository's own programs, which a stranger may have named: where it would take one of
+ * them, nothing is fetched. `what` is for git: with nothing in it, the news of all branches.
+ */
+export async function fetchQuietly(cwd: string, what: readonly string[]): Promise<boolean> {
+  const settings = await readSettings(cwd);
+  const own = settings.filter(({ isRepositorys }) => isRepositorys).map(({ name }) => name);
+  if (own.some((name) => ownProgram.test(name)) || !own.some((name) => /^remote\./i.test(name))) return false;
+  const look = await prepareLook(cwd, settings);
+  const quiet = ["--quiet", "--no-auto-maintenance", "--no-recurse-submodules"];
+  await look(["fetch", ...quiet, ...what], { env: usualWays });
+  return true;
 }

@@ -27,6 +27,8 @@ export const CheckoutSummarySchema = z.object({
   aheadBehind: z.object({ ahead: z.number(), behind: z.number() }).nullable(),
   /** The whole ref of the branch that this one is pushed to. Without it the two below are null. */
   upstream: z.string().nullable(),
+  /** What a pull takes from the remote, by the remote's name for it. It need not be a branch: "refs/pull/12/head". */
+  followed: z.string().nullable().default(null),
   aheadOfOrigin: z.number().nullable(),
   /** Commits that are only here: without a remote branch to compare with, those that no remote has. Null without a remote. */
   unpushed: z.number().nullable(),
@@ -116,6 +118,7 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
     base: base && shortenRef(base),
     aheadBehind,
     upstream: upstreamRef,
+    followed: settings.findLast(({ name }) => name === `branch.${branch}.merge`)?.value ?? null,
     aheadOfOrigin: ahead ?? null,
     unpushed,
     behindOfOrigin: behind === undefined ? null : Math.abs(behind),

@@ -1,7 +1,8 @@
-import { lstat, readFile, readlink } from "node:fs/promises";
+import { lstat, readlink } from "node:fs/promises";
 import { join } from "node:path";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { isBinary } from "../files/is-binary.ts";
+import { readRealFile } from "../files/real-file.ts";
 import type { Look } from "./look-with-git.ts";
 import { describeNewFile, longestFileDiff, type CheckoutDiff } from "./parse-diff.ts";
 
@@ -29,6 +30,6 @@ async function readContent(path: string): Promise<Pick<CheckoutDiffFile, "status
   const found = await lstat(path);
   if (found.isSymbolicLink()) return { status: "ok", text: await readlink(path) };
   if (found.size > longestFileDiff) return { status: "too_large" };
-  const bytes = await readFile(path);
+  const bytes = await readRealFile(path, longestFileDiff);
   return isBinary(bytes) ? { status: "binary" } : { status: "ok", text: bytes.toString() };
 }

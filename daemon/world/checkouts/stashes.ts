@@ -11,9 +11,11 @@ export async function saveStash(cwd: string, wanted?: string): Promise<void> {
   await git(cwd, ["stash", "push", "--quiet", "--include-untracked", "--message", mark + branch]);
 }
 
-/** Lists a stash that was made without being listed. */
+/** Lists a stash that the daemon made by itself, without listing it. */
 export async function saveKeptStash(cwd: string, commit: string, branch: string): Promise<void> {
-  await git(cwd, ["stash", "store", "--quiet", "--message", `On ${branch}: ${mark}${branch}`, commit]);
+  await git(cwd, ["stash", "store", "--quiet", "--message", `On ${branch}: ${mark}${branch}`, commit], {
+    withoutHooks: true,
+  });
 }
 
 export async function popStash(cwd: string, index: number): Promise<void> {

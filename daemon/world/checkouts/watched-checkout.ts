@@ -3,9 +3,9 @@ import { realpath } from "node:fs/promises";
 import { basename, join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { watch, type FSWatcher } from "chokidar";
-import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
-import { FolderWatch, type WatchFailure } from "./folder-watch/folder-watch.ts";
+import { FolderWatch } from "./folder-watch/folder-watch.ts";
+import { describeWatchFailure, type WatchFailure } from "./folder-watch/watch-failure.ts";
 import { git } from "./git.ts";
 import { prepareLook } from "./look-with-git.ts";
 import { createUrgentFirstQueue } from "./urgent-first.ts";
@@ -145,7 +145,7 @@ export class WatchedCheckout {
     watcher.on("all", this.#tellSoon);
     watcher.on("ready", this.#tellSoon); // Something may have changed before.
     watcher.on("error", (error) => {
-      const message = toErrorMessage(error);
+      const { message } = describeWatchFailure(error);
       const isGone = message.includes("ENOENT"); // Git's locks disappear at once.
       if (!this.#isOver && !isGone) warnOnce(message);
     });

@@ -1,5 +1,6 @@
+import { isUtf8 } from "node:buffer";
 import { cp, lstat, mkdir, readdir, rename, rm, stat, writeFile } from "node:fs/promises";
-import { basename, dirname, extname, join } from "node:path";
+import { basename, dirname, extname, join, sep } from "node:path";
 import type { FileExplorerDirectory, FileExplorerEntry } from "../../../src/protocol/file-messages.ts";
 import { findEntry, findInside, toClientPath } from "./inside.ts";
 
@@ -7,20 +8,24 @@ import { findEntry, findInside, toClientPath } from "./inside.ts";
 
 export async function listEntries(folder: string, path: string): Promise<FileExplorerDirectory> {
   const place = await findInside(folder, path);
-  const entries = (await readdir(place)).map(async (name): Promise<FileExplorerEntry | undefined> => {
-    const entry = join(place, name);
-    // A link shows what it leads to, if that is there; what has just been deleted is left out.
-    const found = await stat(entry).catch(() => lstat(entry).catch(() => undefined));
-    return (
-      found && {
-        name,
-        path: toClientPath(path, name),
-        kind: found.isDirectory() ? "directory" : "file",
-        size: found.size,
-        modifiedAt: found.mtime.toISOString(),
-      }
-    );
-  });
+  const entries = (await readdir(place, { encoding: "buffer" })).map(
+    async (bytes): Promise<FileExplorerEntry | undefined> => {
+      const name = bytes.toString();
+      // An old disk can have names that are no text. They are shown, though no client can ask for them.
+      const entry = isUtf8(bytes) ? join(place, name) : Buffer.concat([Buffer.from(join(place, sep)), bytes]);
+      // A link shows what it leads to, if that is there; what has just been deleted is left out.
+      const found = await stat(entry).catch(() => lstat(entry).catch(() => undefined));
+      return (
+        found && {
+          name,
+          path: toClientPath(path, name),
+          kind: found.isDirectory() ? "directory" : "file",
+          size: found.size,
+          modifiedAt: found.mtime.toISOString(),
+        }
+      );
+    },
+  );
   const found = (await Promise.all(entries)).filter((entry) => entry !== undefined);
   return { path: toClientPath(path), entries: found };
 }

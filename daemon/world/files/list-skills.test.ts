@@ -11,6 +11,7 @@ test("a project's skills are found in both places, each name once, and what is n
     ".claude/skills/tidy/SKILL.md": "---\ndescription: Put things away\n---",
     ".claude/skills/bake/SKILL.md": "Without a head",
     ".claude/skills/notes.md": "",
+    ".claude/skills/wait/SKILL.md": `---\ndescription: a${" ".repeat(300_000)}b\n---`,
   };
   for (const [path, text] of Object.entries(files)) {
     await mkdir(join(cwd, path, ".."), { recursive: true });
@@ -20,6 +21,7 @@ test("a project's skills are found in both places, each name once, and what is n
   expect(skills.map(({ name, description }) => [name, description])).toEqual([
     ["bake", ""],
     ["tidy", "Put things away"],
+    ["wait", expect.stringMatching(/^a +b$/)],
   ]);
   expect(await listSkills(join(cwd, "nowhere"))).toEqual([]);
   await rm(cwd, { recursive: true });

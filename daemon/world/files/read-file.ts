@@ -1,11 +1,11 @@
 import { isUtf8 } from "node:buffer";
-import { constants, open } from "node:fs/promises";
 import type { FileTransferMetadata } from "../../../src/protocol/wire/file-transfer-frame.ts";
 import { describeVersion, type FilePlace } from "./file-version.ts";
 import { fromHome } from "./from-home.ts";
 import { findInside } from "./inside.ts";
 import { isBinary } from "./is-binary.ts";
 import { findMimeType } from "./mime-type.ts";
+import { mostBytes, openRealFile, readUpTo } from "./real-file.ts";
 
 export interface ReadFile {
   metadata: FileTransferMetadata;
@@ -13,20 +13,20 @@ export interface ReadFile {
   bytes: Buffer;
 }
 
-export async function readFile({ cwd, path }: FilePlace, mostBytes = Infinity): Promise<ReadFile> {
-  // Opening a named pipe would otherwise wait until something writes to it.
-  const file = await open(await findInside(...fromHome(cwd, path)), constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
+export async function readFile({ cwd, path }: FilePlace, wanted = mostBytes): Promise<ReadFile> {
+  const { file, found } = await openRealFile(await findInside(...fromHome(cwd, path)));
   try {
-    const found = await file.stat({ bigint: true });
-    if (!found.isFile()) throw new Error("This is not a file.");
     const version = describeVersion(found);
-    const isWanted = version.size <= mostBytes;
-    const bytes = isWanted ? await file.readFile() : Buffer.alloc(0);
-    const isText = isWanted && !isBinary(bytes);
+    const most = Math.min(wanted, mostBytes);
+    const bytes = version.size <= most ? await readUpTo(file, most) : undefined;
+    const isText = bytes !== undefined && !isBinary(bytes);
     // Clients see by the type that a text in another encoding is one too.
     const encoding = isText && isUtf8(bytes) ? "utf-8" : "binary";
-    const metadata = { ...version, mime: findMimeType(path, isText), encoding };
-    return { metadata: isWanted ? { ...metadata, size: bytes.length } : metadata, bytes };
+    const size = bytes?.length ?? Math.max(version.size, most + 1); // Some files state less than they hold.
+    return {
+      metadata: { ...version, size, mime: findMimeType(path, isText), encoding },
+      bytes: bytes ?? Buffer.alloc(0),
+    };
   } finally {
     await file.close();
   }

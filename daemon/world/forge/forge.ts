@@ -1,285 +1,307 @@
 import { join } from "node:path";
 import { dequal } from "dequal";
+import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
-import { createSerialQueue } from "../../../src/base/serial-queue.ts";
-import type { CheckoutPrStatus, CheckoutPrStatusPayload } from "../../../src/protocol/checkout-records.ts";
-import { normalizeForge } from "../../../src/protocol/forge.ts";
-import { FORGE_URL_GRAMMARS, forgeFromRemoteUrl, parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
+import { CheckoutErrorSchema, CheckoutPrStatusSchema } from "../../../src/protocol/checkout-records.ts";
 import type {
   CheckoutCheckDetails,
-  CheckPipeline,
   ForgeSearchItem,
-  MergeMethod,
+  PullRequestTimelineError,
+  PullRequestTimelineItem,
 } from "../../../src/protocol/pull-request-messages.ts";
-import { push } from "../checkouts/change-checkout.ts";
 import { CheckoutActionError } from "../checkouts/checkout-error.ts";
 import type { Checkouts } from "../checkouts/checkouts.ts";
-import { git } from "../checkouts/git.ts";
 import { findRemoteUrl, type CheckoutSummary } from "../checkouts/read-checkout.ts";
 import { JsonFile } from "../json-file.ts";
-import { ForgeFileSchema, type ChangeRequestState, type ForgeFile, type ForgeTimeline } from "./forge-file.ts";
-import { isPipelineAtWork, moveOn } from "./pipeline.ts";
-import { canMerge, findRemoteFolder, mergeOnRemote } from "./remote-branches.ts";
+import { findHeadName, findRequestNumber, hadAll } from "./choose-request.ts";
+import { ForgeError } from "./forge-error.ts";
+import type {
+  Forge as ForgeConnection,
+  ForgeAccess,
+  ForgeModule,
+  ForgeSearch,
+  RequestDetails,
+} from "./forge-module.ts";
+import { openForgeModules } from "./forge-modules.ts";
+import { ForgeSites, type ForgeHome } from "./forge-sites.ts";
+import { RepositoryRequests, type Freshness } from "./repository-requests.ts";
 
-interface ForgeSearch {
-  cwd: string;
-  query: string;
-  limit?: number | undefined;
-  kinds?: readonly ForgeSearchItem["kind"][] | undefined;
+const AnswerSchema = z.object({
+  authState: z.enum(["authenticated", "unauthenticated", "cli_missing", "no_remote", "error"]),
+  /** False asks people to install or to sign in; with it true, clients show the error. */
+  githubFeaturesEnabled: z.boolean(),
+  forge: z.string(),
+  /** Null when the branch has no request. What was known of it stays while the forge can't be asked. */
+  status: CheckoutPrStatusSchema.nullable(),
+  error: CheckoutErrorSchema.nullable(),
+});
+/** What the forge says of a folder's branch. */
+export type ForgeAnswer = z.infer<typeof AnswerSchema>;
+
+const KnownSchema = z.object({
+  /** The remote and the branch that were asked about. */
+  subject: z.string(),
+  answer: AnswerSchema,
+});
+type Known = z.infer<typeof KnownSchema> & { turn: number };
+const FileSchema = z.record(z.string(), KnownSchema);
+
+/** The forge is asked now. */
+export const asIsNow: Freshness = { list: 0, changing: 0 };
+/** Only what nothing is known of is asked. */
+export const asKnown: Freshness = { list: Infinity, changing: Infinity };
+/** For somebody who has just turned to a folder. */
+const recent: Freshness = { list: 30_000, changing: 10_000 };
+
+const noRemote = {
+  authState: "no_remote",
+  githubFeaturesEnabled: false,
+  forge: "github",
+  status: null,
+  error: null,
+} as const;
+
+export interface ForChange {
+  checkout: CheckoutSummary;
+  forge: ForgeConnection;
+  /** That of the remote. The request can be in another. */
+  project: string;
+  request: RequestDetails | undefined;
 }
 
-type ChangeRequest = Extract<ForgeSearchItem, { kind: "change_request" }>;
-/** What the forge says of a folder's branch. */
-export type ForgeAnswer = Omit<CheckoutPrStatusPayload, "cwd" | "requestId">;
-
-const withoutRemote = (ref: string) => ref.replace(/^(refs\/heads\/|(refs\/remotes\/)?origin\/)/, "");
-
-/** Plays the forge on which the repositories are at home. It really merges where their remote is on this machine. */
+/** Asks the forges on which the repositories are at home. Whatever it says of them, they have said. */
 export class Forge {
-  /** Tells in which folder a change request has come, gone or changed. */
+  /** Tells in which folder something is different from what was known. */
   readonly changes = new Listeners<string>();
-  readonly #file: JsonFile<typeof ForgeFileSchema>;
   readonly #checkouts: Checkouts;
-  readonly #known = new Map<string, ForgeAnswer>();
-  readonly #inTurn = createSerialQueue();
+  readonly #sites: ForgeSites;
+  readonly #file: JsonFile<typeof FileSchema>;
+  readonly #known = new Map<string, Known>();
+  /** By the site and the repository's path. */
+  readonly #repositories = new Map<string, RepositoryRequests>();
+  readonly #folders = new Map<string, RepositoryRequests>();
+  #lastTurn = 0;
 
-  constructor(home: string, checkouts: Checkouts) {
-    this.#file = new JsonFile(join(home, "forge.json"), ForgeFileSchema);
+  /** Takes up what was known before the daemon's last end. */
+  static async open(home: string, checkouts: Checkouts): Promise<Forge> {
+    const forge = new Forge(home, checkouts);
+    const known = Object.entries((await forge.#file.readIfSound()) ?? {});
+    for (const [cwd, each] of known) forge.#known.set(cwd, { ...each, turn: 0 });
+    return forge;
+  }
+
+  private constructor(home: string, checkouts: Checkouts) {
     this.#checkouts = checkouts;
-    checkouts.changes.add((cwd) => {
-      this.read(cwd).catch((error: unknown) => console.warn(`[Forge] ${toErrorMessage(error)}`));
-    });
+    this.#sites = new ForgeSites(openForgeModules(home));
+    this.#file = new JsonFile(join(home, "forge-answers.json"), FileSchema);
   }
 
-  async write(file: Pick<ForgeFile, "authState" | "items"> & Partial<ForgeFile>): Promise<void> {
-    await this.#inTurn(() => this.#file.write({ states: {}, timelines: {}, checkDetails: {}, ...file }));
-    await this.#readAll();
-  }
-
-  /** By number, or by words. Without a query, everything. */
-  async search({ cwd, query, limit = 20, kinds }: ForgeSearch) {
-    const forge = forgeFromRemoteUrl(await findRemoteUrl(cwd));
-    if (!forge) return { authState: "no_remote", items: [], error: null };
-    const file = await this.#file.read();
-    if (!file) return { authState: "cli_missing", items: [], error: null };
-    const { authState, items } = file;
-    if (authState !== "authenticated")
-      return { authState, items: [], error: authState === "error" ? "The forge can't be reached." : null };
-    const words = query.toLowerCase().replace(/^[!#]/, "").split(/\s+/).filter(Boolean);
-    const isFound = ({ number, title, body }: ForgeSearchItem) =>
-      words.every((word) => `${number}` === word || `${title}\n${body}`.toLowerCase().includes(word));
-    const found = items.filter((item) => (!kinds || kinds.includes(item.kind)) && isFound(item));
-    return { authState, items: found.slice(0, limit), error: null };
+  /** Has this module answer for one remote, and for no other. */
+  reserve(remoteUrl: string, module: ForgeModule): void {
+    this.#sites.reserve(remoteUrl, module);
   }
 
   /** As it was at the last look. */
   get(cwd: string): ForgeAnswer | undefined {
-    return this.#known.get(cwd);
+    return this.#known.get(cwd)?.answer;
   }
 
-  /** Asks the forge again. */
-  read(cwd: string): Promise<ForgeAnswer> {
-    return this.#inTurn(async () => {
-      const answer = await this.#look(cwd);
-      const before = this.#known.get(cwd);
-      this.#known.set(cwd, answer);
-      if (!dequal(before, answer)) this.changes.call(cwd);
-      return answer;
-    });
+  /** What the forge says of the branch that is checked out. Never fails: why it can't be asked is an answer too. */
+  async read(cwd: string, freshness = recent): Promise<ForgeAnswer> {
+    if (freshness.list === 0) this.#sites.forgetAccesses();
+    const turn = ++this.#lastTurn;
+    const checkout = this.#checkouts.get(cwd) ?? (await this.#checkouts.read(cwd));
+    const subject = JSON.stringify([checkout?.remoteUrl, checkout?.branch]);
+    const before = this.#known.get(cwd);
+    const status = (before?.subject === subject && before.answer.status) || null;
+    const answer = await this.#look(cwd, checkout, freshness, status);
+    const now = this.#known.get(cwd);
+    if (now && now.turn > turn) return now.answer; // Somebody who asked later was faster.
+    this.#known.set(cwd, { subject, answer, turn });
+    if (dequal(now?.answer, answer) && now?.subject === subject) return answer;
+    this.#write();
+    this.changes.call(cwd);
+    return answer;
   }
 
-  async readTimeline(number: number): Promise<ForgeTimeline> {
-    const file = await this.#file.read();
-    if (file?.authState !== "authenticated")
-      return { items: [], error: { kind: "forbidden", message: "This host can't ask the forge." } };
-    return file.timelines[number] ?? { items: [], error: null };
+  /** By number, or by words. Without a query, the latest. */
+  async search(
+    cwd: string,
+    { query, limit = 20, kinds = ["issue", "change_request"] }: { query: string } & Partial<Omit<ForgeSearch, "text">>,
+  ): Promise<Pick<ForgeAnswer, "authState"> & { items: ForgeSearchItem[]; error: string | null }> {
+    const home = await this.#sites.find(await findRemoteUrl(cwd));
+    if (!home) return { authState: "no_remote", items: [], error: null };
+    const { access: authState, forge, project } = home;
+    if (authState !== "authenticated") return { authState, items: [], error: null };
+    const [, number, text = ""] = /^\s*[#!]?(?:(\d+)(?=\s|$))?\s*([^]*)$/.exec(query) ?? [];
+    try {
+      const numbered = number ? await forge.findByNumber(project, Number(number), kinds) : [];
+      const isNumberAlone = number !== undefined && text === "";
+      if (isNumberAlone && (numbered.length > 0 || /^\s*[#!]/.test(query)))
+        return { authState, items: numbered, error: null };
+      const isKnown = (item: ForgeSearchItem) =>
+        numbered.some(({ kind, number: own }) => kind === item.kind && own === item.number);
+      const found = await forge.search(project, { text: query.trim().replace(/^[#!]/, ""), limit, kinds });
+      return {
+        authState,
+        items: [...numbered, ...found.filter((item) => !isKnown(item))].slice(0, limit),
+        error: null,
+      };
+    } catch (error) {
+      return { authState: findAuthState(error), items: [], error: toErrorMessage(error) };
+    }
   }
 
-  /** These pipelines don't really run: their jobs move on each time that they are asked for. */
-  async readCheckDetails(run: number): Promise<CheckoutCheckDetails> {
-    const { details, isDone } = await this.#inTurn(async () => {
-      const file = await this.#file.read();
-      const found = file?.checkDetails[run];
-      if (!file || !found) refuse("The forge has nothing to say of this check.");
-      const { pipeline } = found;
-      if (!pipeline || !isPipelineAtWork(pipeline)) return { details: found, isDone: false };
-      const next = moveOn(pipeline);
-      const isOver = !isPipelineAtWork(next);
-      const moved = { ...found, pipeline: next };
-      const states = isOver ? endPipeline(file.states, next) : file.states;
-      await this.#file.write({ ...file, checkDetails: { ...file.checkDetails, [run]: moved }, states });
-      // A pipeline that is over is not asked for again, so its end has to show now.
-      return { details: isOver ? moved : found, isDone: isOver };
-    });
-    if (isDone) await this.#readAll();
+  /** The ref under which the remote has the commits of a request, wherever they come from. */
+  async findRequestRef(cwd: string, number: number): Promise<string> {
+    return (await this.#findRepository(cwd, undefined)).forge.requestRef(number);
+  }
+
+  /** Of a request of this folder's remote, or of its branch. */
+  async readTimeline(
+    cwd: string,
+    number: number,
+  ): Promise<{ items: PullRequestTimelineItem[]; truncated: boolean; error: PullRequestTimelineError | null }> {
+    try {
+      const { forge, project } = await this.#findRepository(cwd, number);
+      return { ...(await forge.readTimeline({ project, number })), error: null };
+    } catch (error) {
+      const { kind } = error as Partial<ForgeError>;
+      const known = kind === "forbidden" ? kind : kind === "notFound" ? "not_found" : "unknown";
+      return { items: [], truncated: false, error: { kind: known, message: toErrorMessage(error) } };
+    }
+  }
+
+  async readCheckDetails(
+    cwd: string,
+    run: {
+      checkRunId?: number | undefined;
+      workflowRunId?: number | undefined;
+      changeRequestNumber?: number | undefined;
+    },
+  ): Promise<CheckoutCheckDetails> {
+    const { forge, project } = await this.#findRepository(cwd, run.changeRequestNumber);
+    const details = await forge.readCheckDetails(project, run);
+    const { pipeline } = details;
+    const facts = this.get(cwd)?.status?.forgeSpecific as { pipelineStatus?: string } | undefined;
+    // The status is older, and clients look at a pipeline for as long as it says that one is at work.
+    if (pipeline && facts?.pipelineStatus !== (pipeline.rawStatus ?? pipeline.status)) void this.read(cwd, asIsNow);
     return details;
   }
 
-  async #readAll(): Promise<void> {
-    for (const cwd of this.#known.keys()) await this.read(cwd);
-  }
-
-  /** Of the branch that is checked out, which is pushed first. */
-  async create(
-    cwd: string,
-    { title, body, baseRef }: { title?: string; body?: string; baseRef?: string },
-  ): Promise<{ url: string; number: number }> {
-    const created = await this.#inTurn(async () => {
-      const { file, checkout, branch } = await this.#requireBranch(cwd);
-      const baseRefName = withoutRemote(baseRef ?? checkout.base ?? "");
-      if (findRequest(file, branch)?.state === "open") refuse("This branch has a change request already.");
-      if (!baseRefName || branch === baseRefName) refuse("There is no other branch to merge into.");
-      if (checkout.aheadBehind?.ahead === 0) refuse("This branch has nothing new yet.");
-      await push(cwd);
-      const forge = forgeFromRemoteUrl(checkout.remoteUrl)!;
-      const { host, path } = parseRemoteUrl(checkout.remoteUrl)!;
-      const number = Math.max(0, ...file.items.map((item) => item.number)) + 1;
-      const request: ChangeRequest = {
-        kind: "change_request",
-        forge,
-        number,
-        title: title?.trim() || (await git(cwd, ["log", "-1", "--format=%s"])).trim(),
-        url: `https://${host}${path}${FORGE_URL_GRAMMARS[forge].changeRequestInfix}${number}`,
-        state: "open",
-        body: body ?? null,
-        labels: [],
-        projectPath: path.slice(1),
-        baseRefName,
-        headRefName: branch,
-      };
-      await this.#file.write({ ...file, items: [...file.items, request] });
-      return request;
-    });
-    await this.read(cwd);
-    return created;
-  }
-
-  async merge(cwd: string, method: MergeMethod): Promise<void> {
-    await this.#inTurn(async () => {
-      const { file, request } = await this.#requireRequest(cwd);
-      const { number, title, headRefName, baseRefName } = request;
-      const remote = await findRemoteFolder(cwd);
-      const message = `${title} (#${number})`;
-      await mergeOnRemote(remote, { base: baseRefName ?? "", head: headRefName ?? "", method, message });
-      const items = file.items.map((item) => (item === request ? { ...item, state: "merged" } : item));
-      await this.#file.write({ ...file, items });
-      await git(cwd, ["fetch", "--quiet"]);
-    });
-    await this.read(cwd);
-  }
-
-  /** From now on the forge says that it would merge by itself. It has no checks to wait for, so it never does. */
-  async setAutoMerge(cwd: string, method: MergeMethod | null): Promise<void> {
-    await this.#inTurn(async () => {
-      const { file, request } = await this.#requireRequest(cwd);
-      const state = file.states[request.number] ?? (await this.#judge(cwd, request));
-      const states = { ...file.states, [request.number]: withAutoMerge(state, method) };
-      await this.#file.write({ ...file, states });
-    });
-    await this.read(cwd);
-  }
-
-  async #look(cwd: string): Promise<ForgeAnswer> {
-    const checkout = this.#checkouts.get(cwd) ?? (await this.#checkouts.read(cwd));
-    const forge = forgeFromRemoteUrl(checkout?.remoteUrl ?? null);
-    const file = forge ? await this.#file.read() : undefined;
-    const authState = forge ? (file?.authState ?? "cli_missing") : "no_remote";
-    const githubFeaturesEnabled = authState === "authenticated";
-    const answer = { authState, githubFeaturesEnabled, forge: forge ?? "github", error: null, status: null };
-    const request = file && githubFeaturesEnabled ? findRequest(file, checkout?.branch) : undefined;
-    if (!file || !request) return answer;
-    const status = await this.#describe(cwd, file, request);
-    return { ...answer, forge: status.forge, status };
-  }
-
-  async #describe(cwd: string, { states }: ForgeFile, request: ChangeRequest): Promise<CheckoutPrStatus> {
-    const { number, url, title, state, projectPath = "", baseRefName, headRefName } = request;
-    const [repoOwner, repoName] = projectPath.split("/");
-    return {
-      number,
-      url,
-      title,
-      state,
-      projectPath,
-      repoOwner,
-      repoName,
-      forge: normalizeForge(request.forge),
-      baseRefName: baseRefName ?? "",
-      headRefName: headRefName ?? "",
-      isMerged: state === "merged",
-      ...(states[number] ?? (await this.#judge(cwd, request))),
-    };
-  }
-
-  async #judge(cwd: string, { state, baseRefName, headRefName }: ChangeRequest): Promise<ChangeRequestState> {
-    const branches = { base: baseRefName ?? "", head: headRefName ?? "" };
-    const isReady =
-      state === "open" &&
-      (await findRemoteFolder(cwd).then(
-        (remote) => canMerge(remote, branches),
-        () => false,
-      ));
-    const methods = { mergeCommitAllowed: true, squashMergeAllowed: true, rebaseMergeAllowed: true };
-    return {
-      isDraft: false,
-      mergeable: isReady ? "MERGEABLE" : state === "open" ? "CONFLICTING" : "UNKNOWN",
-      checks: [],
-      forgeSpecific: { forge: "github", mergeStateStatus: isReady ? "CLEAN" : "DIRTY", repository: methods },
-    };
-  }
-
-  async #requireBranch(cwd: string): Promise<{ file: ForgeFile; checkout: CheckoutSummary; branch: string }> {
+  /**
+   * Everything that a change needs: the repository, what is checked out, and the request of that branch as it is now. Fails
+   * with words for people where the forge can't be asked.
+   */
+  async findForChange(cwd: string): Promise<ForChange> {
     const checkout = await this.#checkouts.read(cwd);
-    const file = await this.#file.read();
-    if (!checkout?.branch) refuse("There is no branch here.");
-    if (!forgeFromRemoteUrl(checkout.remoteUrl) || file?.authState !== "authenticated") {
-      refuse("This host can't ask the forge.");
+    const home = await this.#sites.find(checkout?.remoteUrl ?? null);
+    if (!checkout || home?.access !== "authenticated") throw refuseAccess(home);
+    const repository = this.#findRequests(home);
+    const request = await findOwnRequest(cwd, checkout, repository, asIsNow);
+    return { checkout, forge: home.forge, project: home.project, request };
+  }
+
+  async #look(
+    cwd: string,
+    checkout: CheckoutSummary | undefined,
+    freshness: Freshness,
+    status: ForgeAnswer["status"],
+  ): Promise<ForgeAnswer> {
+    let forge = "github";
+    try {
+      const home = await this.#sites.find(checkout?.remoteUrl ?? null);
+      if (!home || !checkout) {
+        this.#folders.delete(cwd);
+        return noRemote;
+      }
+      forge = home.site.forge;
+      if (home.access !== "authenticated") return describeAccess(home.access, forge, status);
+      const repository = this.#findRequests(home);
+      this.#folders.set(cwd, repository);
+      const details = await findOwnRequest(cwd, checkout, repository, freshness);
+      return { ...describeAccess("authenticated", forge, null), status: details?.status ?? null };
+    } catch (error) {
+      const authState = findAuthState(error);
+      if (authState !== "error") return describeAccess(authState, forge, status);
+      if (!(error instanceof ForgeError)) console.warn("[Forge]", error);
+      const code = error instanceof ForgeError && error.kind === "forbidden" ? "NOT_ALLOWED" : "UNKNOWN";
+      const githubFeaturesEnabled = true; // Else clients would say that it isn't connected.
+      return { authState, githubFeaturesEnabled, forge, status, error: { code, message: toErrorMessage(error) } };
     }
-    return { file, checkout, branch: checkout.branch };
   }
 
-  async #requireRequest(cwd: string): Promise<{ file: ForgeFile; request: ChangeRequest }> {
-    const { file, branch } = await this.#requireBranch(cwd);
-    const request = findRequest(file, branch);
-    if (request?.state !== "open") refuse("This branch has no open change request.");
-    return { file, request };
+  #findRequests({ site, project, forge }: ForgeHome): RepositoryRequests {
+    const key = `${site.url}/${project}`;
+    const known = this.#repositories.get(key);
+    if (known?.forge === forge) return known;
+    const repository: RepositoryRequests = new RepositoryRequests(forge, project, () => this.#spread(repository));
+    this.#repositories.set(key, repository);
+    return repository;
+  }
+
+  /** One answer is news for all checkouts of a repository. */
+  #spread(repository: RepositoryRequests): void {
+    for (const [cwd, own] of this.#folders) if (own === repository) void this.read(cwd, asKnown);
+  }
+
+  /** The repository that has a request with this number: that of the branch's own one, or else the remote's. */
+  async #findRepository(cwd: string, number: number | undefined): Promise<ForgeHome> {
+    const home = await this.#sites.find(await findRemoteUrl(cwd));
+    if (home?.access !== "authenticated") throw refuseAccess(home);
+    const status = this.get(cwd)?.status;
+    const isOwn = status?.projectPath && (number === undefined || status.number === number);
+    return isOwn ? { ...home, project: status.projectPath! } : home;
+  }
+
+  #write(): void {
+    const known = [...this.#known].filter(([cwd]) => this.#checkouts.get(cwd));
+    const records = known.map(([cwd, { subject, answer }]) => [cwd, { subject, answer }]);
+    this.#file
+      .write(Object.fromEntries(records))
+      .catch((error: unknown) => console.warn(`[Forge] ${toErrorMessage(error)}`));
   }
 }
 
-function refuse(message: string): never {
-  throw new CheckoutActionError("NOT_ALLOWED", message);
-}
-
-/** The latest one of a branch. */
-function findRequest({ items }: ForgeFile, branch: string | null | undefined): ChangeRequest | undefined {
-  return items.findLast(
-    (item): item is ChangeRequest => item.kind === "change_request" && Boolean(branch) && item.headRefName === branch,
-  );
-}
-
-/** Marks the change request of a pipeline that is over as ready to merge. */
-function endPipeline(states: ForgeFile["states"], { id, status }: CheckPipeline): ForgeFile["states"] {
-  const end = (state: ChangeRequestState): ChangeRequestState => {
-    const facts = state.forgeSpecific as { pipelineId?: number } | undefined;
-    if (facts?.pipelineId !== id) return state;
-    return { ...state, forgeSpecific: { ...facts, pipelineStatus: status, detailedMergeStatus: "mergeable" } };
-  };
-  return Object.fromEntries(Object.entries(states).map(([number, state]) => [number, end(state)]));
-}
-
-/** Each forge says it in its own way. */
-function withAutoMerge(state: ChangeRequestState, method: MergeMethod | null): ChangeRequestState {
-  const facts = state.forgeSpecific as { forge: string } | undefined;
-  const autoMergeRequest = method && { enabledAt: null, mergeMethod: method.toUpperCase(), enabledBy: null };
-  if (!facts) {
-    if (!state.github) refuse("This forge can't merge by itself.");
-    return { ...state, github: { ...state.github, autoMergeRequest, viewerCanDisableAutoMerge: true } };
+async function findOwnRequest(
+  cwd: string,
+  checkout: CheckoutSummary,
+  repository: RepositoryRequests,
+  freshness: Freshness,
+): Promise<RequestDetails | undefined> {
+  const isOwn = async ({ found }: Pick<RequestDetails, "found">) =>
+    found.state === "open" ||
+    (await hadAll(cwd, checkout.commit, found, repository.forge.requestRef(found.number)).catch(() => false));
+  const number = findRequestNumber(checkout);
+  if (number !== undefined) {
+    const details = await repository.describeNumber(number, freshness);
+    return (await isOwn(details)) ? details : undefined;
   }
-  if (facts.forge === "gitea") refuse("This forge can't merge by itself.");
-  const change =
-    facts.forge === "gitlab"
-      ? { mergeWhenPipelineSucceeds: method !== null }
-      : { autoMergeRequest, viewerCanDisableAutoMerge: true };
-  return { ...state, forgeSpecific: { ...facts, ...change } };
+  const branch = findHeadName(checkout);
+  const requests = branch ? await repository.find(branch, freshness) : [];
+  const found = requests.find(({ state }) => state === "open") ?? requests[0];
+  return found && (await isOwn({ found })) ? repository.describe(found, freshness) : undefined;
+}
+
+const describeAccess = (authState: ForgeAccess, forge: string, status: ForgeAnswer["status"]): ForgeAnswer => ({
+  authState,
+  githubFeaturesEnabled: authState === "authenticated",
+  forge,
+  status,
+  error: null,
+});
+
+function findAuthState(error: unknown): "cli_missing" | "unauthenticated" | "error" {
+  const kind = error instanceof ForgeError ? error.kind : undefined;
+  return kind === "missing" ? "cli_missing" : kind === "signedOut" ? "unauthenticated" : "error";
+}
+
+function refuseAccess(home: ForgeHome | undefined): CheckoutActionError {
+  const words = !home
+    ? "This repository has no remote on a forge that this host knows."
+    : home.access === "cli_missing"
+      ? `This host lacks the program by which it asks ${home.site.host}.`
+      : `Nobody is signed in to ${home.site.host} on this host.`;
+  return new CheckoutActionError("NOT_ALLOWED", words);
 }

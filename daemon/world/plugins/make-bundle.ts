@@ -1,8 +1,9 @@
-import { readFile, realpath } from "node:fs/promises";
+import { realpath } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { dirname, extname, relative, resolve, sep } from "node:path";
 import type { PluginObj } from "@babel/core";
 import { findInside } from "../files/inside.ts";
+import { readRealFile } from "../files/real-file.ts";
 
 interface Bundle {
   code: string;
@@ -52,7 +53,7 @@ export async function makeBundle(folder: string, entry: string): Promise<Bundle>
     if (modules.has(name)) return name;
     const module: Module = { code: "", links: {} };
     modules.set(name, module);
-    const { code, imports } = await transform(await readFile(path, "utf8"), root, name);
+    const { code, imports } = await transform((await readRealFile(path)).toString(), root, name);
     module.code = code;
     for (const wanted of imports) {
       if (/^\.{1,2}\//.test(wanted)) module.links[wanted] = await add(resolve(dirname(path), wanted));

@@ -7,14 +7,19 @@ import { resolveScheduleTitle } from "../../../src/protocol/schedule-words.ts";
 import type { Agent } from "../agents/agent.ts";
 import { makeAgent } from "../agents/make-agent.ts";
 import { archiveWorkspace } from "../workspaces/archive-workspace.ts";
+import { isSomeoneThere } from "../workspaces/is-someone-there.ts";
 import { makeWorkspace, openWorkspace, toSlug } from "../workspaces/make-workspace.ts";
+import { makeWorkspaceId } from "../workspaces/workspace.ts";
 import type { World } from "../world.ts";
-import type { BegunRun, Obstacle, RunEnd, ScheduleRunner } from "./schedules.ts";
+import type { BegunRun, NoteWorkspace, Obstacle, RunEnd, ScheduleRunner } from "./schedules.ts";
 
 /** Of what an agent says at the end of a run, in characters. */
 const longestOutput = 500;
 /** The same of its title, in the name of a run's branch. */
 const longestBranch = 40;
+
+/** How long a run's agent stays in any case, in milliseconds: a message may wait on somebody's device for its end. */
+const farewell = 5000;
 
 type TurnEnd = RunEnd & { isCanceled?: boolean };
 
@@ -22,10 +27,10 @@ type TurnEnd = RunEnd & { isCanceled?: boolean };
 export function createScheduleRunner(world: World): ScheduleRunner {
   return {
     findObstacle: ({ target }) => (target.type === "agent" ? findObstacle(world, target.agentId) : null),
-    begin: ({ target, ...schedule }) =>
+    begin: ({ target, ...schedule }, note) =>
       target.type === "agent"
         ? promptAgent(world, target.agentId, schedule.prompt)
-        : startAgent(world, target.config, { target, ...schedule }),
+        : startAgent(world, target.config, { target, ...schedule }, note),
     followAgents: (call) =>
       world.agents.directory.subscribe(({ entry, previous }) => {
         // A new message ends one turn and begins another at once: the agent is not free in between.
@@ -54,12 +59,19 @@ async function promptAgent(world: World, agentId: string, text: string): Promise
   return { agentId, workspaceId: agent.snapshot.workspaceId, ended };
 }
 
-async function startAgent(world: World, config: ScheduleNewAgentConfig, schedule: ScheduleSummary): Promise<BegunRun> {
+async function startAgent(
+  world: World,
+  config: ScheduleNewAgentConfig,
+  schedule: ScheduleSummary,
+  note: NoteWorkspace,
+): Promise<BegunRun> {
   const { cwd, isolation, archiveOnFinish, ...agentConfig } = config;
   const title = resolveScheduleTitle(schedule);
   const isIsolated = isolation === "worktree";
+  const id = makeWorkspaceId();
+  if (isIsolated) note(id);
   const workspace = isIsolated
-    ? await makeWorkspace(world, { kind: "worktree", cwd, worktreeSlug: nameBranch(title) }, { title })
+    ? await makeWorkspace(world, { kind: "worktree", cwd, worktreeSlug: nameBranch(title) }, { title, id })
     : await openWorkspace(world, cwd);
   const agentId = newId();
   const { ended, stop } = followNextTurn(world, agentId);
@@ -88,6 +100,15 @@ async function startAgent(world: World, config: ScheduleNewAgentConfig, schedule
   return { agentId, workspaceId: workspace.id, ended };
 }
 
+/** Puts the worktrees away of runs that the daemon's end has cut off before they had an agent, which would lead to them. */
+export async function clearUnbegunRuns(world: World): Promise<void> {
+  for (const { workspaceId } of world.schedules.cutOff) {
+    if (!workspaceId || !world.workspaces.has(workspaceId) || world.agents.inWorkspace(workspaceId).length > 0)
+      continue;
+    await archiveWorkspace(world, workspaceId).catch((error: unknown) => console.error("[Schedules]", error));
+  }
+}
+
 /** Nothing for a title without letters. */
 function nameBranch(title: string): string | undefined {
   return toSlug(title.slice(0, longestBranch)).replaceAll(/^-+|-+$/g, "") || undefined;
@@ -95,10 +116,12 @@ function nameBranch(title: string): string | undefined {
 
 /** Also takes a worktree away that was made for the run, unless other agents use it by now. */
 async function tidyUp(world: World, agentId: string, isIsolated: boolean): Promise<void> {
+  await world.pace.wait(farewell);
   const agent = world.agents.get(agentId);
   const { workspaceId = "", activeTurn } = agent.snapshot;
-  // A person has given the agent more to do, so it stays.
-  if (activeTurn) return;
+  // A person has given the agent more to do, or may be about to, so it stays. Their terminals only go with a worktree.
+  const isNeeded = isIsolated ? isSomeoneThere(world, workspaceId) : world.presence.isShown(agentId);
+  if (activeTurn || isNeeded) return;
   const others = world.agents
     .inWorkspace(workspaceId)
     .filter(({ id, snapshot }) => id !== agentId && !snapshot.archivedAt);

@@ -17,6 +17,8 @@ const LineSchema = z.union([ScheduleRunSchema, StateSchema]);
 
 /** So many runs are remembered. */
 const KEPT_RUNS = 100;
+/** By so much a plan may be later than its cadence says, in milliseconds: a clock is often a little wrong. */
+const longestDelay = 86_400_000;
 /** A start rewrites only what is longer. */
 const MOST_LINES = 10 * KEPT_RUNS;
 
@@ -70,8 +72,14 @@ export class Schedule {
     this.#runCount = runCount;
   }
 
+  /** As it is told. A run at work, which may hang or wait for an answer, keeps all later ones from beginning. */
   get summary(): ScheduleSummary {
-    return this.#summary;
+    return this.isRunning ? { ...this.#summary, nextRunAt: null } : this.#summary;
+  }
+
+  /** When it comes due next, whatever a run is at. */
+  get nextDue(): string | null {
+    return this.#summary.nextRunAt;
   }
 
   /** The latest ones, the oldest first. */
@@ -80,7 +88,7 @@ export class Schedule {
   }
 
   get stored(): StoredSchedule {
-    return { ...this.#summary, runs: this.runs };
+    return { ...this.summary, runs: this.runs };
   }
 
   get isRunning(): boolean {
@@ -104,6 +112,16 @@ export class Schedule {
   /** Settles when the next run is due, or that there is none. `lastDue` is a time that has come or passed. */
   plan(now: Date, lastDue?: Date): void {
     this.change(this.#findPlan(now, lastDue));
+  }
+
+  /** For a clock that was wrong: what has been settled by it may be years away, and is settled anew. */
+  correctPlan(now: Date): void {
+    const { status, nextRunAt, expiresAt } = this.#summary;
+    if (status === "paused") return;
+    const plan = this.#findPlan(now);
+    // The schedule may also have expired by that clock.
+    const planned = nextRunAt ?? (expiresAt && "9999");
+    if (plan.nextRunAt && planned && Date.parse(planned) - Date.parse(plan.nextRunAt) > longestDelay) this.change(plan);
   }
 
   /**

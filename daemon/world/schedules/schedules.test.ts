@@ -152,6 +152,21 @@ test("times missed while the daemon was away bring one run, and a run that it cu
   });
 });
 
+test("schedules go on whose clock was years ahead for a minute, also one that had expired by it", async () => {
+  const schedules = await open();
+  const expiresAt = "2027-01-01T00:00:00Z";
+  const ids = [{}, { expiresAt }].map((limit) => create(schedules, { prompt: "a", ...everyTenMinutes, ...limit }).id);
+  await passTo("2026-01-01T00:15:00Z");
+  vi.setSystemTime("2030-01-01T00:00:00Z");
+  await passTo("2030-01-01T00:01:00Z");
+  vi.setSystemTime("2026-01-01T00:17:00Z");
+  await passTo("2026-01-01T00:29:00Z");
+  for (const id of ids) {
+    const { status, runs } = schedules.get(id).stored;
+    expect([status, runs.at(-1)?.startedAt]).toEqual(["active", expect.stringContaining("2026-01-01T00:2")]);
+  }
+});
+
 test("what came due while the machine slept runs within a minute of its waking", async () => {
   const schedules = await open();
   const cadence = { type: "cron" as const, expression: "0 3 * * *", timezone: "UTC" };
@@ -208,6 +223,7 @@ test("nothing runs while the schedule is paused, its last run is at work, or its
   schedules.resume(id);
   await passTo("2026-01-01T01:05:00Z");
   expect(begun).toHaveLength(1);
+  expect(schedules.get(id).summary).toMatchObject({ status: "active", nextRunAt: null });
   run.resolve(succeeded);
   ended = Promise.resolve(succeeded);
   obstacle = { kind: "busy", message: "at work" };

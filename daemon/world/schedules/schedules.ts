@@ -20,11 +20,14 @@ export interface Obstacle {
   message: string;
 }
 
+/** Writes down the workspace that a run is about to make, so that it is found when the daemon ends before it has an agent. */
+export type NoteWorkspace = (workspaceId: string) => void;
+
 /** Carries the runs out. */
 export interface ScheduleRunner {
   findObstacle(schedule: ScheduleSummary): Obstacle | null;
   /** Resolves when the agent has its prompt. One that is there already has it when the call comes back. */
-  begin(schedule: ScheduleSummary): Promise<BegunRun>;
+  begin(schedule: ScheduleSummary, note: NoteWorkspace): Promise<BegunRun>;
   /** Calls back when an agent may have become free. Gives back what ends it. */
   followAgents(call: () => void): () => void;
 }
@@ -40,10 +43,14 @@ const longestSleep = 60_000;
 
 /** Prompts that agents get at set times, whether any client is there or not. */
 export class Schedules {
+  /** The runs that were at work when the daemon ended. */
+  readonly cutOff: ScheduleRun[] = [];
   readonly #folder: string;
   readonly #schedules = new Map<string, Schedule>();
   readonly #beginning = new Set<Promise<void>>();
   #timer: NodeJS.Timeout | undefined;
+  /** A clock that shows less than this has been set back, perhaps while the daemon was away. */
+  #lastLook = Infinity;
   /** Nothing while no run may begin. */
   #runner: ScheduleRunner | undefined;
   #unfollow = () => {};
@@ -57,7 +64,9 @@ export class Schedules {
         const schedule = Schedule.open(join(schedules.#folder, name));
         if (!schedule) continue;
         schedules.#schedules.set(schedule.summary.id, schedule);
-        for (const run of schedule.runs) if (run.status === "running") schedule.changeRun(endByRestart(run));
+        const cutOff = schedule.runs.filter(({ status }) => status === "running");
+        schedules.cutOff.push(...cutOff);
+        for (const run of cutOff) schedule.changeRun(endByRestart(run));
       } catch (error) {
         // One damaged schedule must not keep the others from starting.
         console.error(`[Schedules] ${name} could not be opened:`, error);
@@ -99,14 +108,14 @@ export class Schedules {
   update(id: string, change: ScheduleChange): Schedule {
     const schedule = this.get(id);
     const now = new Date();
-    const { status, nextRunAt } = schedule.summary;
+    const { summary, nextDue } = schedule;
     if (change.cadence) checkCadence(change.cadence, now);
-    const expiresAt = change.expiresAt === undefined ? schedule.summary.expiresAt : readTime(change.expiresAt);
+    const expiresAt = change.expiresAt === undefined ? summary.expiresAt : readTime(change.expiresAt);
     schedule.change({ ...change, expiresAt, updatedAt: now.toISOString() });
     // Another prompt doesn't start an interval anew.
-    const isPlanned = nextRunAt !== null && !change.cadence && !schedule.findEnd(now);
-    const isBeforeExpiry = !expiresAt || (nextRunAt ?? "") < expiresAt;
-    if (status !== "paused" && !(isPlanned && isBeforeExpiry)) schedule.plan(now);
+    const isPlanned = nextDue !== null && !change.cadence && !schedule.findEnd(now);
+    const isBeforeExpiry = !expiresAt || (nextDue ?? "") < expiresAt;
+    if (summary.status !== "paused" && !(isPlanned && isBeforeExpiry)) schedule.plan(now);
     this.check();
     return schedule;
   }
@@ -160,14 +169,19 @@ export class Schedules {
     const runner = this.#runner;
     if (!runner) return;
     const now = new Date();
+    const isClockNew = now.getTime() < this.#lastLook;
+    this.#lastLook = now.getTime();
     for (const schedule of this.#schedules.values()) {
       try {
+        if (isClockNew) schedule.correctPlan(now);
         this.#runIfDue(runner, schedule, now);
       } catch (error) {
         console.error(`[Schedules] ${schedule.summary.id}:`, error);
       }
     }
-    const waits = this.summaries.flatMap(({ nextRunAt }) => (nextRunAt ? Date.parse(nextRunAt) - now.getTime() : []));
+    const waits = [...this.#schedules.values()].flatMap(({ nextDue }) =>
+      nextDue ? Date.parse(nextDue) - now.getTime() : [],
+    );
     clearTimeout(this.#timer);
     if (waits.length === 0) return;
     // Those that are due by now wait for an agent, which will be told of.
@@ -184,10 +198,10 @@ export class Schedules {
   }
 
   #runIfDue(runner: ScheduleRunner, schedule: Schedule, now: Date): void {
-    const { nextRunAt, status } = schedule.summary;
-    if (status !== "active" || !nextRunAt) return;
-    const due = new Date(nextRunAt);
-    const obstacle = runner.findObstacle(schedule.summary);
+    const { summary, nextDue } = schedule;
+    if (summary.status !== "active" || !nextDue) return;
+    const due = new Date(nextDue);
+    const obstacle = runner.findObstacle(summary);
     if (obstacle?.kind === "gone") return schedule.change({ status: "completed", nextRunAt: null });
     if (due > now) return;
     if (schedule.findEnd(now) || schedule.isRunning || obstacle?.kind === "archived") return schedule.plan(now, due);
@@ -217,7 +231,7 @@ export class Schedules {
     const end = (how: RunEnd) => change({ ...how, endedAt: new Date().toISOString() });
     schedule.beginRun(run, due !== undefined);
     try {
-      const { ended, ...place } = await runner.begin(schedule.summary);
+      const { ended, ...place } = await runner.begin(schedule.summary, (workspaceId) => change({ workspaceId }));
       void ended.then(end).catch((error: unknown) => console.error(`[Schedules] ${schedule.summary.id}:`, error));
       change(place);
     } catch (error) {

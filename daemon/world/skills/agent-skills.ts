@@ -1,3 +1,4 @@
+import { existsSync, readdirSync, readFileSync } from "node:fs";
 import { readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
@@ -8,11 +9,20 @@ import {
   type AgentSkillsSaveResult,
   type AgentSkillsStatus,
 } from "../../../src/protocol/agent-skills.ts";
+import { parseSkill } from "../files/list-skills.ts";
 import { JsonFile } from "../json-file.ts";
 import { readTextFile, replaceTextFile } from "../text-file.ts";
 
 /** What Ruvak brings along: a file for each skill, named after it. */
 const ownSkills = join(import.meta.dirname, "../../skills");
+
+export interface InstalledSkill {
+  name: string;
+  description: string;
+  path: string;
+  /** What it has an agent do. */
+  steps: string;
+}
 
 const everything: AgentSkillSelection = { mode: "all" };
 
@@ -29,6 +39,15 @@ export class AgentSkills {
   constructor(home: string) {
     this.folder = join(home, "skills");
     this.#selection = new JsonFile(join(home, "agent-skills.json"), AgentSkillSelectionSchema);
+  }
+
+  /** As they are at this moment, so that the next message to any agent can tell of them. */
+  get installed(): InstalledSkill[] {
+    const names = existsSync(this.folder) ? readdirSync(this.folder).toSorted() : [];
+    return names.flatMap((name) => {
+      const path = join(this.folder, name, "SKILL.md");
+      return existsSync(path) ? { name, path, ...parseSkill(readFileSync(path, "utf8")) } : [];
+    });
   }
 
   getStatus(): Promise<AgentSkillsStatus> {

@@ -51,7 +51,7 @@ export class SpokenAnswer {
 
 /** Code and punctuation are not read out. */
 function toSentences(markdown: string): string[] {
-  const text = markdown.replace(/```.*?(```|$)/gs, "\n").replace(/\[([^\]]*)\]\([^)]*\)/g, "$1");
+  const text = markdown.replace(/```.*?(```|$)/gs, "\n").replace(/\[([^[\]]*)\]\([^)[]*\)/g, "$1");
   return text
     .replace(/[*_`#>|~]/g, "")
     .split(/(?<=[.!?:])\s+|\n+/)

@@ -5,6 +5,7 @@ import { limitTerminal } from "../../../src/protocol/limit-terminal.ts";
 import { readTerminalLine } from "../../../src/protocol/read-terminal-line.ts";
 import type { TerminalCursorStyle, TerminalState } from "../../../src/protocol/terminal-records.ts";
 import { drawGoingOn } from "./draw-going-on.ts";
+import { reportSequence } from "./program-report.ts";
 
 // Node can't find the names in these packages by itself.
 const require = createRequire(import.meta.url);
@@ -80,6 +81,14 @@ export class Screen {
       const style = cursorStyles[Number(number) - 1];
       this.#cursor = style ? { style, blink: Number(number) % 2 === 1 } : {};
       return false;
+    });
+  }
+
+  /** Hands over what programs say of themselves. */
+  onReport(hear: (report: string) => void): void {
+    this.#terminal.parser.registerOscHandler(reportSequence, (report) => {
+      hear(report);
+      return true;
     });
   }
 

@@ -14,8 +14,9 @@ export class SharedScreen {
     this.#screen = screen;
   }
 
-  get isWatched(): boolean {
-    return this.#viewers.size > 0;
+  /** Whether one of these clients shows it. */
+  isShownTo(isMeant: (client: object) => boolean): boolean {
+    return [...this.#viewers].some(({ wanted }) => isMeant(wanted.client));
   }
 
   /** Calls back when it is on the screen. */

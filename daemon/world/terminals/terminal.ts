@@ -3,8 +3,11 @@ import { Listeners } from "../../../src/base/listeners.ts";
 import type { TerminalInputEvent } from "../../../src/protocol/terminal-messages.ts";
 import type { TerminalInfo } from "../../../src/protocol/terminal-records.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
+import { readReport, reportAnswer, reportQuestion, type TerminalCall } from "./program-report.ts";
 import { Screen, type ScreenSize } from "./screen.ts";
 import { SharedScreen } from "./shared-screen.ts";
+import { isShellInFront } from "./shell-in-front.ts";
+import { TerminalAttention } from "./terminal-attention.ts";
 import type { WantedView } from "./viewer.ts";
 
 export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | "workspaceId"> {
@@ -18,40 +21,60 @@ export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | 
   staysAfterProgram?: boolean | undefined;
 }
 
+/** What a terminal has to know of the daemon around it. */
+export interface TerminalSurroundings {
+  /** Whether programs may tell how they are. */
+  hearsReports: () => boolean;
+  /** Whether somebody sits at a client that shows the terminal. */
+  isPresentAt: (client: object) => boolean;
+}
+
 const usualSize: ScreenSize = { rows: 24, cols: 80 };
 const longestSide = 1000;
 const longestFarewellMs = 1000;
+/** In milliseconds: how long a program may take to end once it was interrupted. */
+const longestStop = 15_000;
+/** Ctrl+C, and the harsher Ctrl+\\. */
+// eslint-disable-next-line no-control-regex
+const interrupts = /^[\x03\x1c]$/;
+/** On a line of its own, with a cursor again. */
+const startLine = "\r\n\x1b[?25h";
 /** A program can put out far more than a screen takes in: then it has to wait. In characters. */
 const mostWaiting = 100_000;
+/** In milliseconds, from output to a look at which program it may be from. */
+const lookPause = 1000;
 
 /** A program at work in a pseudo-terminal. */
 export class Terminal {
   /** Calls when its info has changed. */
   readonly changes = new Listeners();
-  /** Calls when its bell rings while it is not on anyone's screen. */
-  readonly alarms = new Listeners();
+  /** Calls when it wants its person, and nobody looks at it. */
+  readonly alarms = new Listeners<TerminalCall>();
   /** Calls when its program has ended. */
   readonly programEnd = new Listeners();
   /** Calls when it is gone. */
   readonly end = new Listeners();
-  readonly #pty: IPty;
+  readonly #start: () => IPty;
+  #pty: IPty;
   readonly #screen: Screen;
   readonly #shared: SharedScreen;
+  readonly #attention: TerminalAttention;
   #info: TerminalInfo;
   #exitCode: number | null = null;
+  /** Its program has ended by a failure of its own, or a signal. */
+  #hasFailed = false;
+  /** When somebody has last told the program to stop, by the keys for that. */
+  #interruptedAt = -Infinity;
   /** Whose window sets the size. */
   #owner: object | undefined;
   #isUnwanted = false;
   #farewell = Promise.resolve();
+  #look: NodeJS.Timeout | undefined;
 
-  constructor({
-    staysAfterProgram,
-    command = findShell(),
-    args = [],
-    size: wanted = usualSize,
-    env: more,
-    ...info
-  }: NewTerminal) {
+  constructor(
+    { staysAfterProgram, command = findShell(), args = [], size: wanted = usualSize, env: more, ...info }: NewTerminal,
+    { hearsReports, isPresentAt }: TerminalSurroundings,
+  ) {
     const size = limitSize(wanted);
     this.#info = info;
     this.#screen = new Screen(
@@ -60,26 +83,40 @@ export class Terminal {
       (answer) => this.#pty.write(answer),
     );
     this.#shared = new SharedScreen(this.#screen);
-    const env = { ...readCommandEnvironment(), COLORTERM: "truecolor", ...more };
-    this.#pty = spawn(command, args, { ...size, name: "xterm-256color", cwd: info.cwd, env });
-    let waiting = 0;
-    this.#pty.onData((text) => {
-      waiting += text.length;
-      if (waiting > mostWaiting) this.#pty.pause();
-      this.#shared.write(text, () => {
-        const isPaused = waiting > mostWaiting;
-        waiting -= text.length;
-        if (isPaused && waiting <= mostWaiting) this.#pty.resume();
-      });
-    });
-    this.#pty.onExit(({ exitCode }) =>
-      this.#screen.whenShown(() => {
-        this.#exitCode = exitCode;
-        if (staysAfterProgram && !this.#isUnwanted) this.#sayHowItEnded(exitCode);
-        else this.#close();
-        this.programEnd.call();
-      }),
+    this.#attention = new TerminalAttention(
+      () => this.#shared.isShownTo(isPresentAt),
+      (call) => this.alarms.call(call),
     );
+    this.#screen.onReport((report) => {
+      if (hearsReports()) this.#hear(report);
+    });
+    const env = { ...readCommandEnvironment(), COLORTERM: "truecolor", RUVAK_TERMINAL: "true", ...more };
+    this.#start = () => {
+      const pty = spawn(command, args, { ...this.#screen.size, name: "xterm-256color", cwd: info.cwd, env });
+      let waiting = 0;
+      pty.onData((text) => {
+        waiting += text.length;
+        if (waiting > mostWaiting) pty.pause();
+        if (this.#attention.hasReport) this.#lookSoon();
+        this.#shared.write(text, () => {
+          const isPaused = waiting > mostWaiting;
+          waiting -= text.length;
+          if (isPaused && waiting <= mostWaiting) pty.resume();
+        });
+      });
+      pty.onExit(({ exitCode, signal }) =>
+        this.#screen.whenShown(() => {
+          this.#exitCode = exitCode;
+          this.#hasFailed = exitCode !== 0 || Boolean(signal);
+          this.forgetReport();
+          if (staysAfterProgram && !this.#isUnwanted) this.#sayHowItEnded(exitCode);
+          else this.#close();
+          this.programEnd.call();
+        }),
+      );
+      return pty;
+    };
+    this.#pty = this.#start();
   }
 
   get info(): TerminalInfo {
@@ -89,6 +126,18 @@ export class Terminal {
   /** Null while its program is at work. */
   get exitCode(): number | null {
     return this.#exitCode;
+  }
+
+  /** Its program has ended, and nobody has told it to. */
+  get hasCrashed(): boolean {
+    return this.#hasFailed && !this.#isUnwanted && Date.now() - this.#interruptedAt > longestStop;
+  }
+
+  /** Starts a program anew that has ended. What it has said before stays. */
+  runAgain(): void {
+    this.#shared.write(startLine);
+    this.#exitCode = null;
+    this.#pty = this.#start();
   }
 
   /** With an empty title it goes by its name again. */
@@ -123,12 +172,30 @@ export class Terminal {
 
   /** Shows what there is, in the wanted way, and then whatever comes out. Gives back what ends it. */
   attach(wanted: WantedView): () => void {
-    return this.#shared.attach(wanted, () => {
-      if (this.#info.activity) this.#change({ activity: null });
-    });
+    return this.#shared.attach(wanted, () => this.noteLook());
+  }
+
+  isShownTo(client: object): boolean {
+    return this.#shared.isShownTo((other) => other === client);
+  }
+
+  /** Somebody has seen what it wants. */
+  noteLook(): void {
+    this.#attention.look();
+    this.#showActivity();
+  }
+
+  /** What its program has said of itself no longer holds. */
+  forgetReport(): void {
+    clearTimeout(this.#look);
+    this.#look = undefined;
+    if (!this.#attention.hasReport) return;
+    this.#attention.hear(undefined);
+    this.#showActivity();
   }
 
   input(event: TerminalInputEvent, sender: object): void {
+    if (event.type === "input" && interrupts.test(event.data)) this.#interruptedAt = Date.now();
     if (this.#exitCode !== null && event.type !== "resize") return;
     if (event.type === "input") this.#pty.write(event.data);
     else if (event.type === "resize") this.#resize(event, sender);
@@ -171,9 +238,32 @@ export class Terminal {
   }
 
   #ring(): void {
-    if (this.#shared.isWatched) return;
-    this.#change({ activity: { state: "attention", attentionReason: "needs_input", changedAt: Date.now() } });
-    this.alarms.call();
+    this.#attention.ring();
+    this.#showActivity();
+  }
+
+  #hear(text: string): void {
+    if (text === reportQuestion) return this.#pty.write(reportAnswer);
+    const report = readReport(text);
+    if (!report) return;
+    this.#attention.hear(report);
+    this.#showActivity();
+    this.#lookSoon();
+  }
+
+  /** A program that is killed says nothing more, but its shell does. */
+  #lookSoon(): void {
+    this.#look ??= setTimeout(() => {
+      this.#look = undefined;
+      if (isShellInFront(this.#pty)) this.forgetReport();
+    }, lookPause).unref();
+  }
+
+  #showActivity(): void {
+    const { activity } = this.#attention;
+    const { state, attentionReason } = this.#info.activity ?? {};
+    if (activity?.state === state && activity?.attentionReason === attentionReason) return;
+    this.#change({ activity: activity && { ...activity, changedAt: Date.now() } });
   }
 
   #change(change: Partial<TerminalInfo>): void {

@@ -2,8 +2,11 @@ import { stat } from "node:fs/promises";
 import { newId } from "../../../src/base/random.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { TerminalInfo } from "../../../src/protocol/terminal-records.ts";
+import type { DaemonConfig } from "../daemon-config.ts";
+import type { Presence } from "../presence.ts";
+import type { TerminalCall } from "./program-report.ts";
 import { requireProgram } from "./require-program.ts";
-import { Terminal, type NewTerminal } from "./terminal.ts";
+import { Terminal, type NewTerminal, type TerminalSurroundings } from "./terminal.ts";
 
 export interface TerminalPlace {
   cwd?: string | undefined;
@@ -14,9 +17,21 @@ export interface TerminalPlace {
 export class Terminals {
   /** Tells which one is new, different or gone. */
   readonly changes = new Listeners<Terminal>();
-  /** Tells of those whose bell rings while they are not on anyone's screen. */
-  readonly alarms = new Listeners<Terminal>();
+  /** Tells of those that want their person while nobody looks at them. */
+  readonly alarms = new Listeners<{ terminal: Terminal; call: TerminalCall }>();
   readonly #terminals = new Map<string, Terminal>();
+  readonly #surroundings: TerminalSurroundings;
+
+  constructor(config: DaemonConfig, presence: Presence) {
+    const hearsReports = () => config.value.enableTerminalAgentHooks;
+    this.#surroundings = { hearsReports, isPresentAt: (client) => presence.isAt(client) };
+    config.changes.add(() => {
+      if (!hearsReports()) for (const terminal of this.#terminals.values()) terminal.forgetReport();
+    });
+    presence.signs.add((client) => {
+      for (const terminal of this.#terminals.values()) if (terminal.isShownTo(client)) terminal.noteLook();
+    });
+  }
 
   find(id: string): Terminal | undefined {
     return this.#terminals.get(id);
@@ -50,10 +65,10 @@ export class Terminals {
     if (!folder?.isDirectory()) throw new Error(`There is no folder ${wanted.cwd}.`);
     if (wanted.command !== undefined) await requireProgram(wanted.command, wanted.cwd);
     const id = newId();
-    const terminal = new Terminal({ ...wanted, id, name: name ?? this.#findFreeName() });
+    const terminal = new Terminal({ ...wanted, id, name: name ?? this.#findFreeName() }, this.#surroundings);
     this.#terminals.set(id, terminal);
     terminal.changes.add(() => this.changes.call(terminal));
-    terminal.alarms.add(() => this.alarms.call(terminal));
+    terminal.alarms.add((call) => this.alarms.call({ terminal, call }));
     terminal.end.add(() => {
       this.#terminals.delete(id);
       this.changes.call(terminal);

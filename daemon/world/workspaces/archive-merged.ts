@@ -1,24 +1,33 @@
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { asIsNow } from "../forge/forge.ts";
 import type { World } from "../world.ts";
 import { archiveWorkspace } from "./archive-workspace.ts";
+import { isSomeoneThere } from "./is-someone-there.ts";
 import type { Workspace } from "./workspace.ts";
+
+/** How often it is looked whether somebody has left a merged worktree, in milliseconds. */
+const pause = 60_000;
 
 /**
  * From now on puts worktrees away whose change request gets merged, where the host's settings say so. One with work that
- * is not committed, or in which an agent is at work, goes when that is over.
+ * is not committed, or in which an agent or a person is at work, goes when that is over.
  */
 export function archiveMerged(world: World): void {
   const { forge, checkouts, config, workspaces, agents } = world;
-  /** Only those that were seen open are archived when they are merged: what was merged before, the person has kept. */
-  const open = new Set<string>();
 
   const isAtWork = (id: string) => agents.inWorkspace(id).some(({ snapshot }) => snapshot.activeTurn);
 
   async function putAway({ id, directory }: Workspace): Promise<void> {
+    if (isSomeoneThere(world, id)) {
+      setTimeout(() => putAwayMerged((workspace) => workspace.id === id), pause).unref();
+      return;
+    }
     await checkouts.refresh(directory);
     if (checkouts.get(directory)?.isDirty !== false || isAtWork(id)) return;
-    // Since then the person may have begun something else in it, or switched this off.
-    const isMerged = (await forge.read(directory)).status?.isMerged && config.value.autoArchiveAfterMerge;
+    const { authState, status } = await forge.read(directory, asIsNow);
+    if (authState !== "authenticated") return; // Nobody else can say so.
+    // Since then the person may have committed more, begun something else in it, or switched this off.
+    const isMerged = status?.isMerged && config.value.autoArchiveAfterMerge;
     if (!isMerged) await workspaces.change(id, { isMerged: undefined });
     else if (!isAtWork(id)) await archiveWorkspace(world, id);
   }
@@ -31,20 +40,23 @@ export function archiveMerged(world: World): void {
     }
   }
 
-  async function markMerged(cwd: string): Promise<void> {
+  /** Notes a request that is open, and a merge of the one that was open before. */
+  async function noteRequest(cwd: string): Promise<void> {
+    const { authState, status } = forge.get(cwd) ?? {};
+    if (authState !== "authenticated" || !status) return;
     for (const { id, workspaceDirectory } of workspaces.directory.entries) {
-      if (workspaceDirectory === cwd && workspaces.get(id).isWorktree) await workspaces.change(id, { isMerged: true });
+      const { isWorktree, openRequest } = workspaces.get(id);
+      if (workspaceDirectory !== cwd || !isWorktree) continue;
+      const isOpen = status.state === "open";
+      if (isOpen && openRequest !== status.number) await workspaces.change(id, { openRequest: status.number });
+      if (!status.isMerged || openRequest !== status.number) continue;
+      await workspaces.change(id, { openRequest: undefined, isMerged: config.value.autoArchiveAfterMerge || undefined });
     }
     putAwayMerged(({ directory }) => directory === cwd);
   }
 
   forge.changes.add((cwd) => {
-    const request = forge.get(cwd)?.status;
-    if (!request) return;
-    if (!request.isMerged) open.add(cwd);
-    else if (open.delete(cwd) && config.value.autoArchiveAfterMerge) {
-      markMerged(cwd).catch((error: unknown) => console.warn(`[Workspaces] ${cwd} stays. ${toErrorMessage(error)}`));
-    }
+    noteRequest(cwd).catch((error: unknown) => console.warn(`[Workspaces] ${cwd} stays. ${toErrorMessage(error)}`));
   });
   checkouts.changes.add((cwd) => putAwayMerged(({ directory }) => directory === cwd));
   agents.directory.subscribe(({ entry, previous }) => {

@@ -4,12 +4,13 @@ import { join } from "node:path";
 import type { WorkspaceRecoveryState } from "../../../src/protocol/workspace-records.ts";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { git } from "../checkouts/git.ts";
-import { bringBackWork, keepWork } from "../checkouts/keep-work.ts";
+import { bringBackBranch, bringBackWork, keepWork } from "../checkouts/keep-work.ts";
 import { forgetWorktree, removeWorktree } from "../checkouts/remove-worktree.ts";
 import type { World } from "../world.ts";
 import { runTeardown } from "./run-teardown.ts";
 import type { Workspace } from "./workspace.ts";
 import type { Workspaces } from "./workspaces.ts";
+import { describeWorktree } from "./worktree-environment.ts";
 
 type Archiving = NonNullable<Workspace["archiving"]>;
 
@@ -54,7 +55,7 @@ async function archive(world: World, id: string, archiving: Archiving): Promise<
 }
 
 /** What is not committed is kept in the repository first. Where that can't be done, the folder stays. */
-async function clearFolder({ workspaces, projects }: World, id: string, archiving: Archiving) {
+async function clearFolder({ workspaces, projects, setups }: World, id: string, archiving: Archiving) {
   const { directory, projectId } = workspaces.get(id);
   const isShared = workspaces.directory.entries.some(
     (other) => other.id !== id && other.workspaceDirectory === directory,
@@ -70,7 +71,8 @@ async function clearFolder({ workspaces, projects }: World, id: string, archivin
     }
     const branch = await keepWork(directory, id); // It may be another one by now.
     await workspaces.change(id, { branch, archiving: { ...archiving, isWorkKept: true } });
-    await runTeardown(directory); // Only now: what it changes or removes is kept already.
+    // Only now: what it changes or removes is kept already.
+    if (!setups.isBlocked(id)) await runTeardown(directory, describeWorktree(root, { directory, branch }));
     await git(root, ["worktree", "remove", "--force", directory]);
   } catch (error) {
     console.warn(`[Workspaces] ${directory} stays. ${toErrorMessage(error)}`);
@@ -148,7 +150,9 @@ async function restore(world: World, id: string): Promise<void> {
     const { root } = projects.get(projectId);
     if (existsSync(directory)) await moveAside(directory);
     await forgetWorktree(root, directory);
-    await git(root, ["worktree", "add", "--quiet", directory, branch]).catch((error: unknown) => {
+    await bringBackBranch(root, id, branch);
+    const options = { withoutHooks: setups.isBlocked(id) };
+    await git(root, ["worktree", "add", "--quiet", directory, branch], options).catch((error: unknown) => {
       // Git leaves the folder where only a hook has failed, and that must not keep the work from coming back.
       if (!existsSync(directory)) throw error;
       console.warn(`[Workspaces] ${directory} is back, in spite of: ${toErrorMessage(error)}`);
@@ -160,5 +164,5 @@ async function restore(world: World, id: string): Promise<void> {
   }
   await workspaces.readCheckout(id); // Before anybody sees it again.
   await workspaces.change(id, { archivedAt: null, isMerged: undefined });
-  if (state.action === "restore") setups.start(id);
+  if (state.action === "restore" && !setups.isBlocked(id)) setups.start(id);
 }

@@ -32,7 +32,7 @@ export function readAddress(repo: string, protocol: ProjectGithubCloneProtocol =
 }
 
 /** Git names the address in what it says, and that may hold a password. */
-export const withoutCredentials = (text: string) => text.replaceAll(/(\w+:\/\/)[^\s/@]+@/g, "$1");
+export const withoutCredentials = (text: string) => text.replaceAll(/:\/\/[^\s/@]+@/g, "://");
 
 /** Gives the new folder. What failed half-way is left to git, which takes it away again. */
 export async function cloneRepository(

@@ -5,6 +5,7 @@ import {
 } from "../../../src/protocol/agent-state-bucket.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { ProjectPlacementPayload } from "../../../src/protocol/project-records.ts";
+import { deriveTerminalActivityStatusBucket, type TerminalInfo } from "../../../src/protocol/terminal-records.ts";
 import {
   WorkspaceGitHubRuntimePayloadSchema,
   type WorkspaceDescriptorPayload,
@@ -24,14 +25,15 @@ export interface WorkspaceFacts {
   forgeAnswer: ForgeAnswer | undefined;
   /** Without the archived ones. */
   agents: readonly AgentSnapshotPayload[];
+  terminals: readonly TerminalInfo[];
   labels: string[];
   scripts: WorkspaceDescriptorPayload["scripts"];
 }
 
 export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPayload {
-  const { workspace, checkout, forgeAnswer, agents, labels, scripts } = facts;
+  const { workspace, checkout, forgeAnswer, agents, terminals, labels, scripts } = facts;
   const { projectKey: _key, ...project } = describeProject(facts.project);
-  const { status, since } = summarizeAgents(agents);
+  const { status, since } = summarize(agents, terminals);
   const lastActivity = agents
     .map(({ updatedAt }) => updatedAt)
     .toSorted()
@@ -92,15 +94,22 @@ export function placeOutsideGit(cwd: string): Extract<ProjectPlacementPayload["c
   return { cwd, isGit: false, isRuvakOwnedWorktree: false, ...nothing };
 }
 
-/** The agent that needs a person most speaks for all. */
-function summarizeAgents(agents: readonly AgentSnapshotPayload[]): { status: WorkspaceStatus; since: string | null } {
-  const [first] = agents
-    .map((agent) => ({
+/** The agent or terminal that needs a person most speaks for all. */
+function summarize(
+  agents: readonly AgentSnapshotPayload[],
+  terminals: readonly TerminalInfo[],
+): { status: WorkspaceStatus; since: string | null } {
+  const [first] = [
+    ...agents.map((agent) => ({
       status: deriveWorkspaceStateBucket({ ...agent, pendingPermissionCount: agent.pendingPermissions.length }),
       since: agent.updatedAt,
-    }))
-    .toSorted(
-      (one, other) => getWorkspaceStateBucketPriority(one.status) - getWorkspaceStateBucketPriority(other.status),
-    );
+    })),
+    ...terminals.flatMap(({ activity }) => {
+      const status = deriveTerminalActivityStatusBucket(activity);
+      return status && activity ? { status, since: new Date(activity.changedAt).toISOString() } : [];
+    }),
+  ].toSorted(
+    (one, other) => getWorkspaceStateBucketPriority(one.status) - getWorkspaceStateBucketPriority(other.status),
+  );
   return first ?? { status: "done", since: null };
 }

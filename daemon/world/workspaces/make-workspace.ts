@@ -8,22 +8,25 @@ import { findRoots } from "../checkouts/read-checkout.ts";
 import { titleFrom } from "../agents/new-agent.ts";
 import type { World } from "../world.ts";
 import { addProject } from "./add-project.ts";
+import { fetchChangeRequest, followRequest } from "./fetch-change-request.ts";
 import type { Project } from "./projects.ts";
 import type { UnfinishedWorktree } from "./unfinished-worktrees.ts";
-import type { Workspace } from "./workspace.ts";
+import { makeWorkspaceId, type Workspace } from "./workspace.ts";
 
 export type WorkspaceSource = z.infer<typeof WorkspaceCreateRequestSchema>["source"];
 type WorktreeSource = Extract<WorkspaceSource, { kind: "worktree" }>;
 interface Wishes extends Partial<Pick<Workspace, "id" | "title" | "creationKey">> {
   /** What its first agent is told. */
   firstPrompt?: string | undefined;
+  /** For a new branch that is given no name. It gets another ending if it is taken. */
+  branchIdea?: string | undefined;
 }
 
 /** Makes a workspace in a folder that is there, or in a new worktree. */
 export async function makeWorkspace(
   world: World,
   source: WorkspaceSource,
-  { firstPrompt = "", ...wishes }: Wishes = {},
+  { firstPrompt = "", branchIdea, ...wishes }: Wishes = {},
 ): Promise<WorkspaceDescriptorPayload> {
   const { projects, workspaces } = world;
   if (source.kind === "directory") {
@@ -37,19 +40,25 @@ export async function makeWorkspace(
       ? projects.get(source.projectId ?? "")
       : await findProject(world, source.cwd, source.projectId);
   const number = source.checkoutSource?.number ?? source.githubPrNumber;
-  const request = number === undefined ? null : await findChangeRequest(world, project, number);
-  const { steps, ...place } = await planWorktree(world, project, request ? { ...source, ...request.checkout } : source);
+  const request = number === undefined ? null : await fetchChangeRequest(world, project.root, number);
+  const wanted = request ? { ...source, ...request.checkout } : source;
+  const idea = request?.branchIdea ?? branchIdea;
+  const { steps, ...place } = await planWorktree(world, project, { ...wanted, branchIdea: idea });
+  const from = (wanted.refName ?? wanted.baseBranch ?? "").replace("refs/heads/", "");
+  const blockedSource = request?.blockedSource ?? world.setups.findBlockedSource(project.id, from);
+  const id = wishes.id ?? makeWorkspaceId();
   let workspace: WorkspaceDescriptorPayload;
   try {
-    await git(project.root, ["worktree", "add", "--quiet", ...steps]);
-    workspace = await workspaces.add(project, { ...wishes, ...place, isWorktree: true });
+    await git(project.root, ["worktree", "add", "--quiet", ...steps], { withoutHooks: blockedSource !== undefined });
+    if (blockedSource) await world.setups.block({ id, ...place }, blockedSource);
+    if (request?.followed) await followRequest(project.root, place.branch ?? "", request.followed);
+    workspace = await workspaces.add(project, { ...wishes, ...place, id, isWorktree: true });
   } catch (error) {
     await world.unfinishedWorktrees.undo(place.directory);
     throw error;
   }
   await world.unfinishedWorktrees.end(place.directory);
-  if (request?.blockedSource) world.setups.block(workspace.id, request.blockedSource);
-  else world.setups.start(workspace.id);
+  if (!blockedSource) world.setups.start(id);
   return workspace;
 }
 
@@ -86,30 +95,14 @@ async function findOrMake(world: World, path: string): Promise<WorkspaceDescript
   return find() ?? makeWorkspace(world, { kind: "directory", path });
 }
 
-/** Its branch has to be here already. One of another repository is called "owner:branch", as forges write it. */
-async function findChangeRequest({ forge }: World, { root }: Project, number: number) {
-  const { items } = await forge.search({ cwd: root, query: `#${number}`, kinds: ["change_request"] });
-  const item = items.find((each) => each.number === number);
-  if (!item?.headRefName) throw new Error(`This host finds no change request ${number}.`);
-  const [branch, owner] = item.headRefName.split(":").toReversed();
-  const checkout = { action: "checkout" as const, refName: branch! };
-  const repository = item.projectPath?.split("/").at(-1);
-  const blockedSource = owner && {
-    kind: "change_request" as const,
-    forge: item.forge ?? "github",
-    number,
-    headRepository: repository ? `${owner}/${repository}` : owner,
-  };
-  return { checkout, ...(blockedSource && { blockedSource }) };
-}
-
 /** Chooses names for it that nothing else gets meanwhile. `steps` is for git. */
 async function planWorktree(
   { home, unfinishedWorktrees, workspaces }: World,
   { root, id }: Project,
-  { action = "branch-off", refName, baseBranch, branchName, worktreeSlug }: WorktreeSource,
+  { action = "branch-off", refName, baseBranch, branchName, branchIdea, worktreeSlug }: WorktreeSource & Wishes,
 ): Promise<Pick<Workspace, "directory" | "branch"> & { steps: string[] }> {
-  const wanted = (action === "checkout" ? refName : branchName) || worktreeSlug || `work-${Date.now().toString(36)}`;
+  const given = action === "checkout" ? refName : branchName;
+  const wanted = given || branchIdea || worktreeSlug || `work-${Date.now().toString(36)}`;
   const isNamed = action === "checkout" || branchName !== undefined;
   const start = asRef(refName ?? baseBranch ?? "HEAD");
   const { directory, branch } = await unfinishedWorktrees.begin(async (all) => {
@@ -148,7 +141,12 @@ export function toSlug(name: string): string {
 async function findFreeBranch(root: string, name: string, others: UnfinishedWorktree[]): Promise<string> {
   const branches = await git(root, ["for-each-ref", "--format=%(refname:lstrip=2)", "refs/heads"]);
   const coming = others.flatMap(({ newBranch }) => newBranch?.name ?? []);
-  return findFreeName(name, [...branches.split("\n"), ...coming]);
+  // Where there is a branch "tidy/tests", git can have none that is called "tidy".
+  const taken = [...branches.split("\n"), ...coming].flatMap((branch) => {
+    const parts = branch.split("/");
+    return parts.map((_, index) => parts.slice(0, index + 1).join("/"));
+  });
+  return findFreeName(name, taken);
 }
 
 /**

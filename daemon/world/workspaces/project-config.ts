@@ -20,6 +20,9 @@ import { editJson } from "./edit-json.ts";
 type Failure = { ok: false; error: ProjectConfigRpcError };
 
 const fileIn = (root: string) => join(root, "ruvak.json");
+/** In bytes. A cloned project can have anything in place of its file. */
+const longest = 1_000_000;
+const readText = (root: string) => readTextFile(fileIn(root), longest);
 
 async function readRevision(root: string): Promise<RuvakConfigRevision | null> {
   const found = await stat(fileIn(root)).catch(() => null);
@@ -39,10 +42,10 @@ type WrittenConfig = ReadConfig & { config: RuvakConfigRaw; revision: RuvakConfi
 export async function readProjectConfig(root: string, isGit: boolean): Promise<Failure | ReadConfig> {
   // In this order a change between the two makes the next write fail, rather than go over it.
   const revision = await readRevision(root);
-  const text = await readTextFile(fileIn(root));
-  const changes = isGit ? await compareSetup(root, text) : {};
-  if (text === null) return { ok: true, config: null, revision: null, ...changes };
   try {
+    const text = await readText(root);
+    const changes = isGit ? await compareSetup(root, text) : {};
+    if (text === null) return { ok: true, config: null, revision: null, ...changes };
     return { ok: true, config: RuvakConfigRawSchema.parse(JSON.parse(text)), revision, ...changes };
   } catch {
     return { ok: false, error: { code: "invalid_project_config" } };
@@ -51,7 +54,8 @@ export async function readProjectConfig(root: string, isGit: boolean): Promise<F
 
 async function compareSetup(root: string, text: string | null) {
   const head = await findHead(root);
-  const committed = head ? await git(root, ["show", `${head}:./ruvak.json`]).catch(() => null) : null;
+  const show = ["show", `${head}:./ruvak.json`];
+  const committed = head ? await git(root, show, { mostOutput: longest }).catch(() => null) : null;
   const [now, then] = [text, committed].map((each) => parseIfSound(each).worktree?.setup ?? []);
   return { hasUncommittedWorktreeSetupChanges: !dequal(now, then) };
 }
@@ -67,7 +71,7 @@ function parseIfSound(text: string | null): RuvakConfig {
 
 /** What makes a new worktree ready for work, or what ends it. Throws when the file can't be read. */
 export async function readWorktreeCommands(root: string, kind: "setup" | "teardown"): Promise<string[]> {
-  const text = await readTextFile(fileIn(root));
+  const text = await readText(root);
   return text === null ? [] : (RuvakConfigSchema.parse(JSON.parse(text)).worktree?.[kind] ?? []);
 }
 
@@ -83,7 +87,7 @@ export interface ProjectScript {
  * What the project offers to run, without scripts that have no command. Empty when the project's file can't be read.
  */
 export async function readProjectScripts(root: string): Promise<ProjectScript[]> {
-  const { scripts = {} } = parseIfSound(await readTextFile(fileIn(root)).catch(() => null));
+  const { scripts = {} } = parseIfSound(await readText(root).catch(() => null));
   return Object.entries(scripts).flatMap(([name, { type, command: given, port: wanted }]) => {
     // A list is the same as lines.
     const command = normalizeLifecycleCommands(given).join("\n");
@@ -96,9 +100,18 @@ export async function readProjectScripts(root: string): Promise<ProjectScript[]>
 
 /** The first and the last port that the project's services may have. Nothing when it has not chosen any. */
 export async function readServicePorts(root: string): Promise<[number, number] | null> {
-  const { worktree } = parseIfSound(await readTextFile(fileIn(root)).catch(() => null));
+  const { worktree } = parseIfSound(await readText(root).catch(() => null));
   const [first, last] = worktree?.servicePorts?.range?.split("-").map(Number) ?? [];
   return first && last ? [first, last] : null;
+}
+
+export type WrittenText = "title" | "branchName" | "commitMessage" | "pullRequest";
+
+/** What the project wants of the texts that a model writes for it. */
+export async function readWritingInstructions(root: string): Promise<Partial<Record<WrittenText, string>>> {
+  const { metadataGeneration = {} } = parseIfSound(await readText(root).catch(() => null));
+  const kinds = ["title", "branchName", "commitMessage", "pullRequest"] as const;
+  return Object.fromEntries(kinds.map((kind) => [kind, metadataGeneration[kind]?.instructions?.trim()]));
 }
 
 /** One write at a time, so that no other one comes between the check and the write. */
@@ -116,9 +129,10 @@ export function writeProjectConfig(
     if (!dequal(currentRevision, expected)) {
       return { ok: false, error: { code: "stale_project_config", currentRevision } };
     }
-    const before = await readTextFile(fileIn(root));
+    let before: string | null;
     let text: string;
     try {
+      before = await readText(root);
       text = before === null ? `${JSON.stringify(config, null, 2)}\n` : editJson(before, config);
     } catch {
       return { ok: false, error: { code: "invalid_project_config" } };

@@ -1,7 +1,8 @@
-import { readdir, readFile, stat } from "node:fs/promises";
+import { readdir, stat } from "node:fs/promises";
 import { extname, join } from "node:path";
 import type { ProjectIconPayload } from "../../../src/protocol/project-records.ts";
 import { findInside } from "../files/inside.ts";
+import { readRealFile } from "../files/real-file.ts";
 
 const folders = ["", "public", "assets", "static", "src", "docs"];
 const names = ["icon", "logo", "favicon", "app-icon"];
@@ -38,7 +39,7 @@ export async function findIconFile(root: string): Promise<IconFile | null> {
 
 export async function findProjectIcon(root: string): Promise<ProjectIconPayload | null> {
   const file = await findIconFile(root);
-  return file && { data: (await readFile(file.path)).toString("base64"), mimeType: file.mimeType };
+  return file && { data: (await readRealFile(file.path, largest)).toString("base64"), mimeType: file.mimeType };
 }
 
 /** Tells the kind of an uploaded picture by its first bytes. */

@@ -8,14 +8,13 @@ const patience = 30_000;
 const longestLog = 1000;
 
 /** Has a worktree end what it has started elsewhere. A failure is logged, and keeps nothing. */
-export async function runTeardown(directory: string, timeLimit = patience): Promise<void> {
+export async function runTeardown(directory: string, env: Record<string, string>, timeLimit = patience): Promise<void> {
   const end = Date.now() + timeLimit;
   try {
     for (const command of await readWorktreeCommands(directory, "teardown")) {
       let log = "";
-      const running = startCommand(command, directory, (text) => {
-        log = `${log}${text}`.slice(-longestLog);
-      });
+      const keepEnd = (text: string) => void (log = `${log}${text}`.slice(-longestLog));
+      const running = startCommand(command, directory, keepEnd, env);
       const timer = setTimeout(() => void running.stop(), end - Date.now());
       const exitCode = await running.exitCode.finally(() => clearTimeout(timer));
       if (exitCode !== 0) throw new Error(`"${command}" ${exitCode === null ? "took too long" : "failed"}. ${log}`);

@@ -15,7 +15,9 @@ const restBetweenOutput = 100;
 export class SetupRun {
   /** Never fails. */
   readonly done: Promise<void>;
+  readonly startedAt = Date.now();
   readonly #place: Pick<Workspace, "directory" | "branch">;
+  readonly #env: Record<string, string>;
   readonly #tell: (snapshot: WorkspaceSetupSnapshot) => void;
   readonly #commands: SetupCommand[] = [];
   #status: WorkspaceSetupSnapshot["status"] = "running";
@@ -24,8 +26,13 @@ export class SetupRun {
   #running: RunningCommand | undefined;
   #news: NodeJS.Timeout | undefined;
 
-  constructor(place: Pick<Workspace, "directory" | "branch">, tell: (snapshot: WorkspaceSetupSnapshot) => void) {
+  constructor(
+    place: Pick<Workspace, "directory" | "branch">,
+    env: Record<string, string>,
+    tell: (snapshot: WorkspaceSetupSnapshot) => void,
+  ) {
     this.#place = place;
+    this.#env = env;
     this.#tell = tell;
     this.done = this.#runAll().then(
       () => this.#end("completed", null),
@@ -67,14 +74,15 @@ export class SetupRun {
     this.#commands.push(entry);
     this.#tellNow();
     const started = performance.now();
-    this.#running = startCommand(command, cwd, (text) => {
+    const hear = (text: string) => {
       if (this.#status !== "running") return;
       // Windows ends lines with both; a bare carriage return is a progress bar's.
       const log = (entry.log + text).replaceAll("\r\n", "\n");
       this.#isTruncated ||= log.length > longestLog;
       entry.log = log.slice(-longestLog);
       this.#news ??= setTimeout(() => this.#tellNow(), restBetweenOutput);
-    });
+    };
+    this.#running = startCommand(command, cwd, hear, this.#env);
     entry.exitCode = await this.#running.exitCode;
     this.#running = undefined;
     entry.durationMs = Math.round(performance.now() - started);

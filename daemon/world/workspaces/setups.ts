@@ -1,10 +1,18 @@
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { z } from "zod";
 import { Listeners } from "../../../src/base/listeners.ts";
 import { WorkspaceSetupSnapshotSchema, type WorkspaceSetupSnapshot } from "../../../src/protocol/workspace-records.ts";
 import { JsonFile } from "../json-file.ts";
 import { SetupRun } from "./setup-run.ts";
+import type { Workspace } from "./workspace.ts";
 import type { Workspaces } from "./workspaces.ts";
+import { describeWorktree } from "./worktree-environment.ts";
+
+export type BlockedSource = NonNullable<WorkspaceSetupSnapshot["blockedSource"]>;
+
+/** In milliseconds from a setup's beginning: how long agents wait for it. */
+const longestWait = 5 * 60_000;
 
 /** By workspace. */
 const SetupFileSchema = z.record(z.string(), WorkspaceSetupSnapshotSchema);
@@ -39,12 +47,31 @@ export class Setups {
     return this.#runs.get(workspaceId)?.snapshot ?? this.#results.get(workspaceId);
   }
 
-  /** Runs nothing: the code comes from elsewhere, and someone has to look at it first. */
-  block(workspaceId: string, blockedSource: NonNullable<WorkspaceSetupSnapshot["blockedSource"]>): void {
-    const { directory, branch } = this.#workspaces.get(workspaceId);
+  /**
+   * Whether the code comes from elsewhere, and nobody has had the setup run yet. Until then the daemon runs nothing of the
+   * branch by itself, no hook of git's either. This also holds for an archived workspace, and when it comes back.
+   */
+  isBlocked(workspaceId: string): boolean {
+    return this.find(workspaceId)?.status === "blocked";
+  }
+
+  /** Where a branch comes from, as long as a workspace in which it was checked out is blocked. */
+  findBlockedSource(projectId: string, branch: string): BlockedSource | undefined {
+    const inProject = this.#workspaces.inProject(projectId).map(({ id }) => this.find(id));
+    return inProject.findLast((snapshot) => snapshot?.detail.branchName === branch)?.blockedSource;
+  }
+
+  /** To be called before there is the workspace, so that the daemon's end in between can't let it through. */
+  async block(
+    { id, directory, branch }: Pick<Workspace, "id" | "directory" | "branch">,
+    blockedSource: BlockedSource,
+  ): Promise<void> {
     const place = { worktreePath: directory, branchName: branch ?? "" };
     const detail = { type: "worktree_setup" as const, ...place, log: "", commands: [] };
-    this.#tell(workspaceId, { status: "blocked", detail, error: null, blockedSource });
+    const snapshot = { status: "blocked" as const, detail, error: null, blockedSource };
+    this.#results.set(id, snapshot);
+    await this.#save();
+    this.changes.call({ workspaceId: id, ...snapshot });
   }
 
   /** Begins a run, and doesn't wait for it. Throws where there can be none. */
@@ -53,12 +80,34 @@ export class Setups {
     if (!isWorktree || archivedAt) throw new Error("Only a worktree that is in use can be set up.");
     if (this.find(workspaceId)?.status === "running") throw new Error("The setup is running already.");
     if (this.#isClosed) return;
-    const run = new SetupRun(place, (snapshot) => {
+    const { projectRootPath } = this.#workspaces.describe(workspaceId);
+    const run = new SetupRun(place, describeWorktree(projectRootPath, place), (snapshot) => {
       this.#tell(workspaceId, snapshot);
       const mayHaveWritten = snapshot.status !== "running" && snapshot.detail.commands.length > 0;
       if (mayHaveWritten && !this.#isClosed) void this.#workspaces.readCheckout(workspaceId);
     });
     this.#runs.set(workspaceId, run);
+  }
+
+  /** For an agent that is about to begin: resolves when the setup is over, has taken too long, or the signal comes. */
+  async settle(workspaceId: string, signal: AbortSignal): Promise<void> {
+    const run = this.#runs.get(workspaceId);
+    const rest = run ? run.startedAt + longestWait - Date.now() : 0;
+    if (run?.snapshot.status !== "running" || rest <= 0) return;
+    const over = new AbortController();
+    const timeUp = setTimeout(rest, undefined, { signal: AbortSignal.any([signal, over.signal]) }).catch(() => {});
+    await Promise.race([run.done, timeUp]);
+    over.abort();
+  }
+
+  /** What an agent has to know before it blames its own work for what the setup has left undone. */
+  describeTrouble(workspaceId: string): string {
+    const { status, detail, error } = this.find(workspaceId) ?? {};
+    if (status === "running")
+      return "The commands that make this worktree ready for work still run. Something may be missing yet.";
+    if (status !== "failed") return "";
+    const command = detail?.commands.at(-1)?.command;
+    return `Not all commands that make this worktree ready for work have succeeded, so something may be missing. ${command ? `The last was \`${command}\`. ` : ""}${error}`;
   }
 
   async stop(workspaceId: string): Promise<void> {
@@ -76,9 +125,11 @@ export class Setups {
     if (snapshot.status === "running") return;
     this.#forgetArchived();
     this.#results.set(workspaceId, snapshot);
-    this.#file
-      .write(Object.fromEntries(this.#results))
-      .catch((error: unknown) => console.warn("[Setups] A result could not be kept", error));
+    this.#save().catch((error: unknown) => console.warn("[Setups] A result could not be kept", error));
+  }
+
+  #save(): Promise<void> {
+    return this.#file.write(Object.fromEntries(this.#results));
   }
 
   /** Their logs can be long. What waits to be allowed has none, and still waits when the workspace comes back. */

@@ -10,12 +10,17 @@ export interface RunningCommand {
 }
 
 /** Runs a line of the user's own in the shell. It can't ask for anything. */
-export function startCommand(command: string, cwd: string, onOutput: (text: string) => void): RunningCommand {
+export function startCommand(
+  command: string,
+  cwd: string,
+  onOutput: (text: string) => void,
+  env?: Record<string, string>,
+): RunningCommand {
   const child = spawn(command, {
     shell: true,
     detached: true,
     cwd,
-    env: readCommandEnvironment(),
+    env: { ...readCommandEnvironment(), ...env },
     stdio: ["ignore", "pipe", "pipe"],
   });
   endWithDaemon(child);

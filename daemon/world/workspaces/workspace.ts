@@ -1,3 +1,4 @@
+import { randomBytes } from "node:crypto";
 import { z } from "zod";
 
 /** What has a default can be wrong in the file without costing the workspace. */
@@ -22,9 +23,13 @@ export const WorkspaceSchema = z.object({
       isWorkKept: z.boolean(),
     })
     .optional(),
+  /** The change request of its branch that was seen open last. One that was merged before that, the person has kept. */
+  openRequest: z.number().optional(),
   /** Its change request was merged, and it is put away once nobody works in it any more. */
   isMerged: z.boolean().optional(),
   /** Under which it was made, so that a repeated request doesn't make another. */
   creationKey: z.string().optional(),
 });
 export type Workspace = z.infer<typeof WorkspaceSchema>;
+
+export const makeWorkspaceId = (): string => `wks_${randomBytes(8).toString("hex")}`;

@@ -1,4 +1,3 @@
-import { randomBytes } from "node:crypto";
 import { join } from "node:path";
 import { dequal } from "dequal";
 import { z } from "zod";
@@ -9,11 +8,12 @@ import { Directory } from "../directory.ts";
 import type { Forge } from "../forge/forge.ts";
 import { JsonFile } from "../json-file.ts";
 import { takeBack } from "../take-back.ts";
+import type { Terminals } from "../terminals/terminals.ts";
 import type { WorkspaceLabels } from "../workspace-labels.ts";
 import { describeWorkspace } from "./describe-workspace.ts";
 import type { Project, Projects } from "./projects.ts";
 import type { Scripts } from "./scripts.ts";
-import { WorkspaceSchema, type Workspace } from "./workspace.ts";
+import { makeWorkspaceId, WorkspaceSchema, type Workspace } from "./workspace.ts";
 
 const WorkspaceFileSchema = z.array(WorkspaceSchema);
 
@@ -24,6 +24,7 @@ interface Neighbours {
   checkouts: Checkouts;
   forge: Forge;
   scripts: Scripts;
+  terminals: Terminals;
 }
 
 type NewWorkspace = Pick<Workspace, "directory"> & Partial<Workspace>;
@@ -60,7 +61,7 @@ export class Workspaces {
   private constructor(file: JsonFile<typeof WorkspaceFileSchema>, neighbours: Neighbours) {
     this.#file = file;
     this.#neighbours = neighbours;
-    const { agents, labels, projects, checkouts, forge, scripts } = neighbours;
+    const { agents, labels, projects, checkouts, forge, scripts, terminals } = neighbours;
     agents.directory.subscribe(({ entry, previous }) => this.refresh((entry ?? previous)?.workspaceId));
     agents.news.add((news) => {
       if (news.kind !== "event" || news.event.type !== "timeline") return;
@@ -81,6 +82,7 @@ export class Workspaces {
       }
     };
     scripts.changes.add((workspaceId) => this.refresh(workspaceId));
+    terminals.changes.add(({ info }) => this.refresh(info.workspaceId));
     checkouts.changes.add(refreshFolder);
     forge.changes.add(refreshFolder);
     labels.assignments.add((workspaceId) => this.refresh(workspaceId));
@@ -125,7 +127,7 @@ export class Workspaces {
   }
 
   async add(project: Project, wanted: NewWorkspace): Promise<WorkspaceDescriptorPayload> {
-    const id = wanted.id ?? `wks_${randomBytes(8).toString("hex")}`;
+    const id = wanted.id ?? makeWorkspaceId();
     if (this.#workspaces.has(id)) throw new Error("There is a workspace with this id already.");
     const workspace = {
       isWorktree: false,
@@ -265,7 +267,7 @@ export class Workspaces {
   }
 
   #describe(workspace: Workspace): WorkspaceDescriptorPayload {
-    const { projects, agents, labels, checkouts, forge, scripts } = this.#neighbours;
+    const { projects, agents, labels, checkouts, forge, scripts, terminals } = this.#neighbours;
     return describeWorkspace({
       workspace,
       project: projects.get(workspace.projectId),
@@ -275,6 +277,7 @@ export class Workspaces {
         .inWorkspace(workspace.id)
         .map(({ snapshot }) => snapshot)
         .filter(({ archivedAt }) => !archivedAt),
+      terminals: terminals.list({ workspaceId: workspace.id }),
       labels: labels.of(workspace.id),
       scripts: scripts.of(workspace.id),
     });

@@ -48,6 +48,11 @@ async function work(folder: string, text: string): Promise<void> {
 const readWork = (folder: string) =>
   Promise.all(["a.txt", "new.txt"].map((file) => readFile(join(folder, file), "utf8")));
 
+test("a name that git has as a folder of branches is taken", async () => {
+  git(repository, "branch", "look/around");
+  expect((await makeRun()).name).toBe("look-2");
+});
+
 test("runs of one schedule come back side by side, each with its own work", async () => {
   const first = await makeRun();
   await work(first.folder, "first");
@@ -58,6 +63,28 @@ test("runs of one schedule come back side by side, each with its own work", asyn
   expect(await readWork(first.folder)).toEqual(["first", "first"]);
   expect(await readWork(second.folder)).toEqual(["second", "second"]);
   expect([first, second].map(({ folder }) => git(folder, "branch", "--show-current"))).toEqual(["look", "look-2"]);
+});
+
+test.each([
+  ["and its changes", () => {}],
+  [
+    "and changes that an older version kept",
+    () =>
+      git(repository, "update-ref", "-d", git(repository, "for-each-ref", "--format=%(refname)", "refs/ruvak/**/head")),
+  ],
+])("a worktree comes back with its commits %s where its branch has been tidied up", async (_name, age) => {
+  const { id, folder } = await makeRun();
+  await writeFile(join(folder, "committed.txt"), "committed");
+  git(folder, "add", ".");
+  git(folder, "commit", "--quiet", "--message", "b");
+  await work(folder, "work");
+  await archiveWorkspace(world, id);
+  git(repository, "branch", "--quiet", "-D", "look");
+  age();
+  await restoreWorkspace(world, id);
+  expect(await readWork(folder)).toEqual(["work", "work"]);
+  expect(git(folder, "log", "--format=%s", "look")).toBe("b\na");
+  expect(git(repository, "for-each-ref", "refs/ruvak")).toBe("");
 });
 
 test("where two share a folder already, the one that was there last has it, and the other waits untouched", async () => {

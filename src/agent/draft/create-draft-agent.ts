@@ -1,7 +1,7 @@
 import { toErrorMessage } from "@/base/error-message";
 import { DaemonConnectionError } from "@/client/errors";
 import { inOneTab } from "@/device/in-one-tab";
-import { keyValueStore } from "@/device/key-value-store";
+import { lastingStore } from "@/device/lasting-store";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import type { AgentSnapshotPayload } from "@/protocol/agent-records";
@@ -122,7 +122,7 @@ export async function resumeDraftCreations(): Promise<void> {
 
 /** The app may have ended after the text had come back, and before the creation was forgotten. */
 async function isBack(creation: DraftCreation): Promise<boolean> {
-  return (await readTextMoves(keyValueStore)).returned.has(identifyDraftCreation(creation));
+  return (await readTextMoves(lastingStore)).returned.has(identifyDraftCreation(creation));
 }
 
 async function resume(creation: DraftCreation): Promise<void> {

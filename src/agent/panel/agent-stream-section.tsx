@@ -13,6 +13,7 @@ import {
 } from "@/ui/composer-track/pill-clearance";
 import type { ToastApi } from "@/ui/overlays/toast-host";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { useUnaskedAnswers } from "../permissions/use-unasked-answers";
 import { AgentStreamView } from "../stream/view/agent-stream-view";
 import type { AgentStreamViewHandle } from "../stream/view/agent-stream-view-props";
 import { AgentTracks, hasAgentTracks, useVisibleWorkspaceDiffStat } from "../tracks/agent-tracks";
@@ -51,6 +52,7 @@ export function AgentStreamSection({ view, agent, isHistorySynced, hasComposer, 
   );
 
   useSpokenAgent({ serverId, agentId, isTurnActive: turn.isActive, permissions });
+  useUnaskedAnswers({ serverId, agentId, permissions });
 
   const tasks = useSessionStore(({ sessions }) => sessions.get(serverId)?.agentTasks.get(agentId));
   const subagentRows = useSubagentsForParent({ serverId, parentAgentId: agentId });

@@ -1,9 +1,11 @@
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { act, cleanup, fireEvent, render, screen } from "@testing-library/react";
 import type { ComponentProps } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "@/client/daemon-client";
-import type { AgentPermissionRequest } from "@/protocol/agent-permissions";
+import type { AgentPermissionRequest, AgentPermissionResponse } from "@/protocol/agent-permissions";
+import { getDraftStore } from "@/session/drafts/draft-store";
 import { sessionStore } from "@/session/session-store";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import { FakeApp } from "../../../tests/fakes/app";
 import { createFilledFormsStore, getFilledFormsStore } from "./filled-forms-store";
 import { PermissionRequestCard } from "./permission-request-card";
@@ -18,7 +20,17 @@ const respond = vi.fn<DaemonClient["respondToPermissionAndWait"]>();
 const client = { respondToPermissionAndWait: respond } as unknown as DaemonClient;
 sessionStore.getState().initializeSession("s", client);
 const toast = { show: vi.fn<() => void>(), copied: vi.fn<() => void>(), error: vi.fn<(text: string) => void>() };
-beforeEach(() => void respond.mockReset());
+/** The host tells everyone what was decided: this answer, or one that came before it. */
+const accept = (decided?: AgentPermissionResponse) =>
+  respond.mockImplementation(async (agentId, requestId, response) => ({
+    agentId,
+    requestId,
+    resolution: decided ?? response,
+  }));
+beforeEach(() => {
+  respond.mockReset();
+  accept();
+});
 
 let asked = 0;
 function show(request: Partial<AgentPermissionRequest>, props?: Partial<ComponentProps<typeof PermissionRequestCard>>) {
@@ -134,9 +146,9 @@ test("a form goes on by itself, mixes up no answers, and can be sent again after
   const restarted = createFilledFormsStore(device);
   await vi.waitFor(() => expect(restarted.getState().forms[key]?.choices).toEqual({ 0: [0], 1: [1] }));
 
-  respond.mockResolvedValue({} as never);
   await press("Submit");
   expect(sent()).toEqual({ behavior: "allow", updatedInput: { ...input, answers } });
+  expect(toast.show).not.toHaveBeenCalled();
   unmount();
   await vi.waitFor(() => expect([...device.entries.values()].join()).not.toContain(key));
 });
@@ -153,8 +165,28 @@ test("a form is still there when its answer fails after the person has gone else
   expect(getFilledFormsStore().getState().forms[key]?.texts).toEqual({ 0: "Mara" });
 });
 
+const allowed = { behavior: "allow" as const, selectedActionId: "accept" };
+test("who answers too late hears that, and what was typed for it is in the message field", async () => {
+  accept(allowed);
+  for (const [button, words] of [
+    ["Accept", []],
+    ["Deny", [["Answered elsewhere"]]],
+  ] as const) {
+    show({});
+    await press(button);
+    expect(toast.show.mock.calls).toEqual(words);
+    cleanup();
+  }
+
+  const { key } = show({ kind: "question", input: { questions: [{ ...questions[0], options: [] }] } });
+  await act(async () => void fireEvent.change(field(), { target: { value: "Mara" } }));
+  await press("Submit");
+  const draftKey = buildDraftStoreKey({ serverId: "s", agentId: "a" });
+  await vi.waitFor(() => expect(getDraftStore().getState().getDraftInput(draftKey)?.text).toBe("Mara"));
+  await vi.waitFor(() => expect(getFilledFormsStore().getState().forms[key]).toBeUndefined());
+});
+
 test("whoever need not say anything answers by dismissing; others refuse", async () => {
-  respond.mockResolvedValue({} as never);
   const note = { header: "Note", question: "Anything else?", options: [], allowEmpty: true, dismissLabel: "Skip" };
   const { unmount } = show({ kind: "question", input: { questions: [note] } });
   await press("Skip");
@@ -166,7 +198,6 @@ test("whoever need not say anything answers by dismissing; others refuse", async
 });
 
 test("questions that make no form can be read, and answered in one's own words", async () => {
-  respond.mockResolvedValue({} as never);
   show({ kind: "question", input: { questions: [{ question: "Which soup?" }] } });
   expect(screen.getByText("Which soup?")).toBeTruthy();
   await act(async () => void fireEvent.change(field(), { target: { value: "Leek" } }));

@@ -20,9 +20,11 @@ import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { PlanCard } from "../messages/plan-card";
 import { getFilledFormsStore } from "./filled-forms-store";
+import { hasCounted } from "./has-counted";
 import { PermissionActions } from "./permission-actions";
 import { PermissionDetails } from "./permission-details";
 import { QuestionFormCard } from "./question-form-card";
+import { returnTypedAnswer } from "./return-typed-answer";
 import { revealHidden } from "./reveal-hidden";
 
 interface Props {
@@ -101,6 +103,7 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId
   const toast = useToast();
   // The card goes when the host confirms the answer.
   const setUsed = useReturnToField();
+  const { setSettling } = getFilledFormsStore().getState();
   const [respondingId, setRespondingId] = useState<string | null>(null);
   const isGone = useRef(false);
   /** What was filled in is kept until both hold: the answer may fail after the person has gone elsewhere. */
@@ -120,11 +123,18 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId
   async function respond(id: string, response: AgentPermissionResponse) {
     setRespondingId(id);
     setUsed(true);
+    setSettling(key, true);
     try {
-      await requireClient(serverId).respondToPermissionAndWait(agentId, request.id, response, ANSWER_TIMEOUT_MS);
+      const client = requireClient(serverId);
+      const { resolution } = await client.respondToPermissionAndWait(agentId, request.id, response, ANSWER_TIMEOUT_MS);
+      if (!hasCounted(response, resolution)) {
+        toast.show(t("agentStream.permission.answeredElsewhere"));
+        return void returnTypedAnswer({ serverId, agentId, key, decided: resolution });
+      }
       hasArrived.current = true;
       forgetOnceOver();
     } catch (error) {
+      setSettling(key, false);
       setUsed(false);
       console.error("[PermissionRequestCard] Failed to respond to permission:", error);
       toast.error(error instanceof DaemonRpcError ? toErrorMessage(error) : t("agentStream.permission.notAnswered"));

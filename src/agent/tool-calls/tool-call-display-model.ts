@@ -4,6 +4,9 @@ import type { AgentToolCallData } from "@/session/timeline/stream-item";
 import { toSentence } from "./name-words";
 import { isRuvakToolName, normalizeToolName, ravAvivaToolLeafName } from "./tool-name";
 
+/** More than fits into any line. To lay out a command of megabytes for it would hold a page for many seconds. */
+const LONGEST_SUMMARY = 1000;
+
 export interface ToolCallDisplayInput {
   name: string;
   status: AgentToolCallData["status"];
@@ -33,7 +36,7 @@ export function buildToolCallDisplayModel(input: ToolCallDisplayInput): ToolCall
   const errorText = input.status === "failed" ? formatError(input.error) : "";
   return {
     displayName: byName.displayName ?? byDetail.displayName ?? humanizeToolName(input.name),
-    ...(summary && { summary: cutAccents(summary) }),
+    ...(summary && { summary: cutAccents(summary.slice(0, LONGEST_SUMMARY)) }),
     ...(errorText && { errorText }),
   };
 }

@@ -42,6 +42,11 @@ test.each<[call: Call, name: string, summary: string | undefined, icon: string]>
   expect(shown.summary).toBe(summary);
 });
 
+test("a row gets no more of a huge command than fits into it", () => {
+  const command = "ab cd ".repeat(500_000);
+  expect(present({ detail: { type: "shell", command } }).summary!.length).toBeLessThan(2000);
+});
+
 test.each<[call: Call, error: string | undefined]>([
   [{ status: "failed", error: "boom" }, "boom"],
   [{ status: "failed", error: { content: "boom" } }, "boom"],

@@ -37,7 +37,7 @@ export function VoiceOutOfSight() {
           }}
         >
           <Text numberOfLines={1} style={styles.text}>
-            {title ? t("realtimeVoice.isOnFor", { agent: title }) : t("realtimeVoice.isOn")}
+            {[t(isMuted ? "realtimeVoice.phases.muted" : "realtimeVoice.isOn"), title].filter(Boolean).join(" · ")}
           </Text>
         </Pressable>
         <IconButton

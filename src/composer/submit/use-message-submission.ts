@@ -59,7 +59,12 @@ export function useMessageSubmission(options: Options) {
   const toast = useToast();
   const queryClient = useQueryClient();
   const [isProcessing, setProcessing] = useState(false);
-  const { sendError, beginSending, setSendError } = useSendFailure({ serverId, agentId });
+  const draftControls = options.draftAgentControls;
+  const { sendError, beginSending, setSendError } = useSendFailure({
+    serverId,
+    agentId,
+    model: draftControls && `${draftControls.selectedProvider}/${draftControls.selectedModel}`,
+  });
   const [wasHostAway, setHostAway] = useState(false);
   const sendToAgent = useAgentSender({ serverId, agentId });
 

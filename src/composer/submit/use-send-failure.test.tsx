@@ -18,3 +18,13 @@ test("why a message was not sent is still said when the one behind it has arrive
   act(() => changeAgentTimeline("s", "a", { record, submissions: [], synchronized: true }));
   expect(result.current.sendError).toBe("Too large");
 });
+
+test("another model than the one that was refused is a new try", () => {
+  const { result, rerender } = renderHook(useSendFailure, {
+    initialProps: { serverId: "s", agentId: "draft", model: "null/" },
+  });
+  act(() => result.current.setSendError("Select model"));
+  expect(result.current.sendError).toBe("Select model");
+  rerender({ serverId: "s", agentId: "draft", model: "claude/opus" });
+  expect(result.current.sendError).toBeNull();
+});

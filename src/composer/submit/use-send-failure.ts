@@ -18,10 +18,17 @@ function countArrived(session: SessionState | undefined, agentId: string, text: 
   return items.filter((item) => item.kind === "user_message" && item.messageId && item.text.trim() === text).length;
 }
 
+interface Options {
+  serverId: string;
+  agentId: string;
+  /** What an agent that is yet to be made would run on. Another choice is a new try, of which nothing has failed. */
+  model?: string;
+}
+
 /** Why the last message was not sent, for as long as that is so: an answer can be lost though the message has arrived. */
-export function useSendFailure({ serverId, agentId }: { serverId: string; agentId: string }) {
+export function useSendFailure({ serverId, agentId, model }: Options) {
   const attempt = useRef<Attempt>({ text: "", known: 0 });
-  const [failure, setFailure] = useState<(Attempt & { error: string }) | null>(null);
+  const [failure, setFailure] = useState<(Attempt & { error: string; model: string | undefined }) | null>(null);
   const hasArrived = useSessionStore(
     ({ sessions }) => failure !== null && countArrived(sessions.get(serverId), agentId, failure.text) > failure.known,
   );
@@ -37,7 +44,8 @@ export function useSendFailure({ serverId, agentId }: { serverId: string; agentI
     return () => void (attempt.current = begun);
   });
   const setSendError = useStableEvent((error: string | null) =>
-    setFailure(error === null ? null : { ...attempt.current, error }),
+    setFailure(error === null ? null : { ...attempt.current, error, model }),
   );
-  return { sendError: hasArrived ? null : (failure?.error ?? null), beginSending, setSendError };
+  const isOver = hasArrived || failure?.model !== model;
+  return { sendError: isOver ? null : (failure?.error ?? null), beginSending, setSendError };
 }

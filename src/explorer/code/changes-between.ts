@@ -18,8 +18,12 @@ export function changesBetween(before: Text, after: Text): Change[] {
   let removed = 0;
   let added: string[] = [];
   function finishStretch(): void {
-    if (removed > 0 || added.length > 0)
-      changes.push(narrow(before, replaceLines(before, line, line + removed, added)));
+    // As many lines as before are most likely the same ones, each changed for itself.
+    const size = removed === added.length ? 1 : Math.max(removed, added.length);
+    for (let at = 0; at < Math.max(removed, added.length); at += size) {
+      const [start, end] = [line + at, line + Math.min(at + size, removed)];
+      changes.push(narrow(before, replaceLines(before, start, end, added.slice(at, at + size))));
+    }
     line += removed;
     removed = 0;
     added = [];

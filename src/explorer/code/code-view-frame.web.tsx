@@ -32,17 +32,17 @@ interface Props {
 
 const frame = { height: "100%" };
 
-/** A file's text with its find bar. A different file needs a component of its own. */
+/** A file's text with its find bar. A different file needs a component of its own, and one with another name does not. */
 export function CodeViewFrame(props: Props) {
-  const { text, location, navigationRevision, theme, editing } = props;
+  const { text, filename, location, navigationRevision, theme, editing } = props;
   const [code, setCode] = useState<CodeView | null>(null);
   const { isInteractive } = usePaneFocus();
   const revealed = `${location.lineStart ?? 0} ${navigationRevision}`;
 
   const leave = useStableEvent((view: CodeView) => props.onLeave?.({ memory: view.remember(), revealed }));
   const open = useStableEvent((parent: HTMLDivElement) => {
-    const { filename, hasColors, place, onReady } = props;
-    const looks = { fileName: filename, label: filename, theme, hasColors };
+    const { hasColors, place, onReady } = props;
+    const looks = { fileName: filename, theme, hasColors };
     const view = new CodeView({ parent, text, ...looks, editing, memory: place?.memory });
     const end = onReady?.(view);
     setCode(view);
@@ -54,6 +54,7 @@ export function CodeViewFrame(props: Props) {
   });
 
   useEffect(() => code?.setTheme(theme), [code, theme]);
+  useEffect(() => code?.setFileName(filename), [code, filename]);
   useEffect(() => {
     if (!editing) code?.follow(text);
   }, [code, text, editing]);

@@ -11,7 +11,7 @@ import {
 } from "@codemirror/commands";
 import { defineLanguageFacet, indentUnit, Language } from "@codemirror/language";
 import { search } from "@codemirror/search";
-import { Annotation, Compartment, EditorState, Transaction, type Extension, type Text } from "@codemirror/state";
+import { Compartment, EditorState, type Extension, type Text } from "@codemirror/state";
 import {
   drawSelection,
   dropCursor,
@@ -26,9 +26,9 @@ import {
 import { getLanguageForFile } from "@/base/code/grammars";
 import { Listeners } from "@/base/listeners";
 import type { FileText } from "./file-text";
-import { changesBetween } from "./changes-between";
 import { getCodeTheme, codeClasses } from "./code-theme";
 import type { FileViewTheme } from "./file-view-theme";
+import { followed, followText, typedParts } from "./follow-text";
 import { mixedLineEnds } from "./mixed-line-ends";
 
 export interface CursorPlace {
@@ -47,9 +47,8 @@ export interface CodeEditing {
 interface CodeViewOptions {
   parent: HTMLElement;
   text: FileText;
-  /** Chooses the language. */
+  /** Names the view, and chooses the language. */
   fileName: string;
-  label: string;
   theme: FileViewTheme;
   hasColors: boolean;
   /** Without it the text can only be read. */
@@ -64,9 +63,6 @@ export interface CodeViewMemory {
   scroll: ReturnType<EditorView["scrollSnapshot"]>;
 }
 
-/** Marks what comes from the host. */
-const followed = Annotation.define<true>();
-
 /** A file's text in CodeMirror. */
 export class CodeView {
   /** Called when the text or the selection is another. */
@@ -77,9 +73,12 @@ export class CodeView {
   readonly #lineEnds = new Compartment();
   readonly #keys = new Compartment();
   readonly #room = new Compartment();
+  readonly #label = new Compartment();
   #text: FileText;
+  readonly #hasColors: boolean;
+  #fileName = "";
 
-  constructor({ parent, text, fileName, label, theme, hasColors, editing, memory }: CodeViewOptions) {
+  constructor({ parent, text, fileName, theme, hasColors, editing, memory }: CodeViewOptions) {
     this.#text = text;
     const extensions = [
       this.#keys.of([]),
@@ -91,14 +90,16 @@ export class CodeView {
       lineNumbers(),
       highlightSpecialChars(),
       EditorView.lineWrapping,
-      EditorView.contentAttributes.of({ "aria-label": label }),
+      this.#label.of([]),
       // The find bar stands outside; matches are marked only while there is a panel.
       search({ createPanel: () => ({ dom: Object.assign(document.createElement("div"), { hidden: true }) }) }),
       EditorView.updateListener.of(({ docChanged, selectionSet }) => {
         if (docChanged || selectionSet) this.changed.call();
       }),
       editing ? editingExtensions(text.lines, editing) : readingExtensions,
-      memory && editing ? historyField.init(() => memory.state.field(historyField)) : [],
+      memory && editing
+        ? [historyField, typedParts].map((field) => field.init(() => memory.state.field<never>(field)))
+        : typedParts,
     ];
     const doc = memory ? memory.state.doc : text.lines;
     const selection = memory?.state.selection;
@@ -106,7 +107,8 @@ export class CodeView {
     this.#view = new EditorView({ parent, state, ...(memory && { scrollTo: memory.scroll }) });
     this.follow(text);
     if (editing) editing.onCursorChange(findCursor(this.#view.state));
-    if (hasColors) void this.#colour(fileName);
+    this.#hasColors = hasColors;
+    this.setFileName(fileName);
   }
 
   get view(): EditorView {
@@ -125,10 +127,15 @@ export class CodeView {
     if (isParted)
       this.#view.dispatch({ effects: this.#lineEnds.reconfigure(text.hasMixedLineEnds ? mixedLineEnds : []) });
     if (text.lines === doc || text.lines.eq(doc)) return;
-    this.#view.dispatch({
-      changes: changesBetween(doc, text.lines),
-      annotations: [followed.of(true), Transaction.addToHistory.of(false)],
-    });
+    for (const step of followText(this.#view.state, text.lines)) this.#view.dispatch(step);
+  }
+
+  setFileName(fileName: string): void {
+    if (fileName === this.#fileName) return;
+    this.#fileName = fileName;
+    const label = EditorView.contentAttributes.of({ "aria-label": fileName });
+    this.#view.dispatch({ effects: this.#label.reconfigure(label) });
+    if (this.#hasColors) void this.#colour(fileName);
   }
 
   setTheme(theme: FileViewTheme): void {
@@ -175,8 +182,9 @@ export class CodeView {
   async #colour(fileName: string): Promise<void> {
     const language = getLanguageForFile(fileName);
     await language?.load();
-    if (!language?.parser) return;
-    this.#view.dispatch({ effects: this.#language.reconfigure(new Language(languageData, language.parser).extension) });
+    if (fileName !== this.#fileName) return;
+    const colours = language?.parser ? new Language(languageData, language.parser).extension : [];
+    this.#view.dispatch({ effects: this.#language.reconfigure(colours) });
   }
 }
 

@@ -4,6 +4,7 @@ import { Listeners } from "@/base/listeners";
 import { DaemonConnectionError, RequestNotSentError } from "@/client/errors";
 import type { FileVersion, FileWriteResult } from "@/protocol/file-messages";
 import { FileText, textOfMark, type KnownText } from "../code/file-text";
+import { SaveClock } from "./save-clock";
 import type { UnsavedText } from "./unsaved-text";
 
 export type ReadyFileVersion = Extract<FileVersion, { status: "ready" }>;
@@ -65,7 +66,6 @@ type WriteOutcome =
   /** The file was no longer the expected one. */
   | { status: "refused"; found: FileEditorObservation };
 
-const AUTOSAVE_DELAY_MS = 800;
 const BYTE_ORDER_MARK = "\uFEFF";
 
 /**
@@ -82,12 +82,9 @@ export class FileEditorModel {
   #observed: FileEditorObservation | null;
   #lastObservation: FileEditorObservation | null = null;
 
-  #autosave: ReturnType<typeof setTimeout> | null = null;
-  /** While the person is asked whether to throw the text away. */
-  #isSuspended = false;
+  readonly #clock = new SaveClock(() => void this.save());
   /** The write that is under way. */
   #writing: { sent: SentText<FileText>; ended: Promise<void> } | null = null;
-  #isSaveDue = false;
   /** The last news that came during a write. It is judged afterwards. */
   #held: FileEditorObservation | null = null;
   /** Writes without an answer: the host may hold one of these texts, or get it yet. */
@@ -129,7 +126,7 @@ export class FileEditorModel {
 
   /** Whether the person has been asked, and nothing has spoken for the text since. */
   get isHeldBack(): boolean {
-    return this.#isSuspended;
+    return this.#clock.isHeldBack;
   }
 
   /** What `restore` goes on from. Null when nothing would be lost. */
@@ -161,7 +158,7 @@ export class FileEditorModel {
     const { content: before, status } = this.#snapshot;
     if (this.#isDisposed || lines === before.lines || lines.eq(before.lines)) return;
     this.#isReloadWanted = false;
-    this.#isSuspended = false;
+    this.#clock.goOn();
     const content = before.withLines(lines);
     const modified = this.#isModified(content);
     this.#publish({ content, modified, error: null, status: status === "conflict" ? status : statusOf(modified) });
@@ -173,7 +170,7 @@ export class FileEditorModel {
     const { status } = this.#snapshot;
     if (this.#isDisposed) return;
     if (this.#writing) {
-      this.#isSaveDue = true;
+      this.#clock.owe();
       return this.#writing.ended;
     }
     if (status !== "dirty" && status !== "error") return;
@@ -184,7 +181,7 @@ export class FileEditorModel {
 
   /** Saves at once what would be saved in a moment. */
   flush(): void {
-    if (this.#autosave !== null) void this.save();
+    if (this.#clock.isRunning) void this.save();
   }
 
   /** In a conflict with another's change, puts this text in its place. */
@@ -205,13 +202,9 @@ export class FileEditorModel {
 
   /** Holds back the next save. The returned function lets it go on; a key does so too. */
   readonly suspendAutosave = (): (() => void) => {
-    const isDue = this.#autosave !== null;
-    this.#stopAutosave();
-    this.#isSuspended = true;
+    const goOn = this.#clock.holdBack();
     return () => {
-      if (!this.#isSuspended) return;
-      this.#isSuspended = false;
-      if (isDue || this.#isSaveDue) this.#scheduleSave();
+      if (goOn()) this.#scheduleSave();
     };
   };
 
@@ -219,7 +212,7 @@ export class FileEditorModel {
   dispose(): void {
     this.#isDisposed = true;
     this.#writing = null;
-    this.#stopAutosave();
+    this.#clock.stop();
     this.disconnectFileObservations();
   }
 
@@ -280,11 +273,10 @@ export class FileEditorModel {
   }
 
   #write(expected: ReadyFileVersion): Promise<void> {
-    this.#stopAutosave();
+    this.#clock.settle();
     const { content } = this.#snapshot;
     const sent = { content, hasBom: this.#saved.hasBom, expected };
     this.#held = null;
-    this.#isSaveDue = false;
     const writing = { sent, ended: Promise.resolve() };
     this.#writing = writing;
     this.#publish({ status: "saving", error: null });
@@ -306,7 +298,7 @@ export class FileEditorModel {
         if (outcome.isLineLost) void this.#saveOnceOnline();
       } else {
         this.#publish({ status: statusOf(modified), modified });
-        this.#isSaveDue = true;
+        this.#clock.owe();
       }
       if (outcome.status === "refused") {
         this.#receiveFresh(outcome.found);
@@ -314,12 +306,12 @@ export class FileEditorModel {
         if (held && outcome.found.status !== "ready") void this.#look();
       } else if (held) this.#receiveAgain(held);
     }
-    if (this.#isSaveDue && !this.#isSuspended) await this.save();
+    if (this.#clock.isOwed) await this.save();
   }
 
   async #saveOnceOnline(): Promise<void> {
     const isOnline = await this.#session.whenOnline();
-    if (isOnline && !this.#isDisposed && this.#snapshot.status === "error") this.#saveInAMoment();
+    if (isOnline && !this.#isDisposed && this.#snapshot.status === "error") this.#clock.start();
   }
 
   async #askToWrite(sent: SentText<FileText>): Promise<WriteOutcome> {
@@ -374,12 +366,12 @@ export class FileEditorModel {
     const latest = isEcho ? held.file.version : version;
     this.#observed = { status: "ready", file: { content: sent.content, hasBom: sent.hasBom, version: latest } };
     this.#publish({ status: statusOf(modified), modified, version: latest, observedVersion: latest, error: null });
-    if (modified && this.#autosave === null) this.#scheduleSave();
+    if (modified && !this.#clock.isRunning) this.#scheduleSave();
   }
 
   /** Shows the host's text in place of this one. */
   #apply(file: EditorFile): void {
-    this.#stopAutosave();
+    this.#clock.stop();
     this.#isReloadWanted = false;
     if (this.#writing) this.#inDoubt = [...this.#inDoubt, this.#writing.sent];
     this.#writing = null;
@@ -406,7 +398,7 @@ export class FileEditorModel {
   }
 
   #enterConflict(version: FileVersion): void {
-    this.#stopAutosave();
+    this.#clock.stop();
     const error = version.status === "error" ? version.error : null;
     this.#publish({ status: "conflict", modified: this.#isModified(), observedVersion: version, error });
   }
@@ -425,25 +417,8 @@ export class FileEditorModel {
     const { status } = this.#snapshot;
     // Another attempt may be due already.
     if (status === "error") return;
-    this.#stopAutosave();
-    if (status === "dirty") this.#saveInAMoment();
-  }
-
-  #saveInAMoment(): void {
-    this.#stopAutosave();
-    if (this.#isSuspended) {
-      this.#isSaveDue = true;
-      return;
-    }
-    this.#autosave = setTimeout(() => {
-      this.#autosave = null;
-      void this.save();
-    }, AUTOSAVE_DELAY_MS);
-  }
-
-  #stopAutosave(): void {
-    if (this.#autosave !== null) clearTimeout(this.#autosave);
-    this.#autosave = null;
+    this.#clock.stop();
+    if (status === "dirty") this.#clock.start();
   }
 
   #publish(change: Partial<FileEditorSnapshot>): void {

@@ -1,10 +1,8 @@
 import { getIsAppActivelyVisible, subscribeAppActivelyVisible } from "@/device/app-visibility";
 import { askBeforeLeaving } from "@/device/ask-before-leaving";
-import {
-  buildPanelInstanceKey,
-  setPanelInstanceAttributes,
-  type PanelInstance,
-} from "@/panels/panes/panel-instance-attributes";
+import { newId } from "@/base/random";
+import { knowsOtherTabs } from "@/device/in-one-tab";
+import { buildPanelInstanceKey, setPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
 import { requireClient } from "@/session/require-client";
 import { whenHostIsOnline } from "@/session/sending/wait-for-host";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
@@ -12,12 +10,8 @@ import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-s
 import { findTab } from "@/session/workspace-layout/layout";
 import { FileEditorModel, type EditorFile, type FileEditorSession } from "./file-editor-model";
 import { toFileEditorObservation } from "./file-observation-source";
-import type { FileReadTarget } from "./live-file-model";
-import { findUnsavedText, UnsavedTextKeeper } from "./unsaved-text-keeper";
+import { listLeftPlaces, takeUpUnsavedText, UnsavedTextKeeper, type FileEditorPlace } from "./unsaved-text-keeper";
 import { readFileToShow } from "./use-live-file";
-
-/** A file in the tab that edits it. */
-export interface FileEditorPlace extends PanelInstance, FileReadTarget {}
 
 interface OpenEditor {
   place: FileEditorPlace;
@@ -52,6 +46,15 @@ function createSession(getPlace: () => FileEditorPlace): FileEditorSession {
   };
 }
 
+/** Where these are not the files' own keys. */
+const panelKeys = new Map<string, string>();
+
+/**
+ * The key of a file's panel in its tab. It stays the same when the file gets another name, since a new panel would take the
+ * focus from who is typing.
+ */
+export const getFilePanelKey = (place: FileEditorPlace): string => panelKeys.get(keyOf(place)) ?? keyOf(place);
+
 /**
  * The editor of a file in a tab, made of the file when there is none yet. Unsaved text belongs to its tab, not to the
  * panel on screen: the editor stays, and the tab is marked, until the text is saved or given up.
@@ -64,14 +67,27 @@ export function findFileEditor(place: FileEditorPlace): FileEditorModel | undefi
   return editors.get(keyOf(place))?.model;
 }
 
+/** The file that an editor is for, in its tab. Another editor of the same has the same name. */
+export const nameEditedFile = (model: FileEditorModel): string => keyOf(editorsOfModels.get(model)!.place);
+
 /** The editor of a file that still has text to save: in this tab, of a tab that was closed, or of an earlier page. */
 export async function findUnsavedEditor(place: FileEditorPlace): Promise<FileEditorModel | undefined> {
-  const left = findFileEditor(place) ?? takeOverClosed(place);
-  if (left) return left;
-  const found = await findUnsavedText(place);
-  const known = findFileEditor(place);
-  if (known || !found) return known;
-  return follow(place, (session) => FileEditorModel.restore(found.unsaved, session), found.key);
+  const known = findFileEditor(place) ?? takeOverClosed(place);
+  if (known) return known;
+  const restored = await takeUpUnsavedText(place, ({ key, text }) =>
+    findFileEditor(place) ? null : follow(place, (session) => FileEditorModel.restore(text, session), key),
+  );
+  return restored ?? findFileEditor(place);
+}
+
+/**
+ * Makes editors of what was typed in windows that are gone: their tabs are marked, they save, and follow when their file gets
+ * another name, though nobody looks at them. To be called when the host is there.
+ */
+export async function reopenUnsavedEditors(serverId: string): Promise<void> {
+  // Otherwise the windows may be there, and the texts wait until they are looked at.
+  if (!knowsOtherTabs()) return;
+  for (const place of await listLeftPlaces(serverId)) await findUnsavedEditor(place);
 }
 
 function takeOverClosed(place: FileEditorPlace): FileEditorModel | undefined {
@@ -86,17 +102,28 @@ function takeOverClosed(place: FileEditorPlace): FileEditorModel | undefined {
   return closed.model;
 }
 
-/** The file has another name. Its text goes along, saved or not. */
-export function moveFileEditor(from: FileEditorPlace, path: string): void {
-  const editor = editors.get(keyOf(from));
-  if (!editor) return;
-  const { model, keeper } = editor;
-  letGo(editor);
-  editor.place = { ...from, path };
-  editor.keeper = new UnsavedTextKeeper(editor.place, model);
-  editor.keeper.keep();
-  keeper.forget();
-  keep(editor);
+/** Files of a folder have other names. Their texts go along, saved or not; `rename` gives nothing for all other files. */
+export function moveFileEditors(
+  { serverId, cwd }: Pick<FileEditorPlace, "serverId" | "cwd">,
+  rename: (path: string) => string | undefined,
+): void {
+  const moves = [...editors.values()].flatMap((editor) => {
+    const { place } = editor;
+    const path = place.serverId === serverId && place.cwd === cwd ? rename(place.path) : undefined;
+    return path === undefined ? [] : [{ editor, path }];
+  });
+  for (const { editor, path } of moves) {
+    const { place, model, keeper } = editor;
+    letGo(editor);
+    const panelKey = getFilePanelKey(place);
+    editor.place = { ...place, path };
+    panelKeys.set(keyOf(editor.place), panelKey);
+    panelKeys.set(keyOf(place), newId());
+    editor.keeper = new UnsavedTextKeeper(editor.place, model);
+    editor.keeper.keep();
+    keeper.forget();
+    keep(editor);
+  }
 }
 
 function follow(

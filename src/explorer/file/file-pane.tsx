@@ -17,13 +17,14 @@ import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { ExplorerNotice } from "../tree/explorer-notice";
 import { EditableFilePane } from "./editable-file-pane";
 import type { FileEditorModel } from "./file-editor-model";
-import { findFileEditor, findUnsavedEditor, openFileEditor, type FileEditorPlace } from "./file-editors";
+import { findFileEditor, findUnsavedEditor, openFileEditor } from "./file-editors";
 import { toEditorFile } from "./file-observation-source";
 import { FilePanelBar, type FileViewMode } from "./file-panel-bar";
 import { FilePreviewBody } from "./file-preview-body";
 import { filePreviewFromLifecycle } from "./file-preview-lifecycle-model";
 import { isRenderablePreview } from "./file-render-kind";
 import { readyVersion, type FileReadTarget } from "./live-file-model";
+import type { FileEditorPlace } from "./unsaved-text-keeper";
 import { useFilePreview } from "./use-file-preview";
 import { isFileQueryEnabled, useLiveFile } from "./use-live-file";
 

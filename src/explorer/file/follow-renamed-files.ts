@@ -6,7 +6,7 @@ import {
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { collectAllTabs } from "@/session/workspace-layout/layout";
-import { moveFileEditor } from "./file-editors";
+import { moveFileEditors } from "./file-editors";
 
 interface Rename extends WorkspacePlace {
   workspaceRoot: string;
@@ -20,12 +20,14 @@ export function followRenamedFiles({ serverId, workspaceId, workspaceRoot, from,
   const workspaceKey = buildWorkspaceKey({ serverId, workspaceId });
   const { getWorkspaceLayout, replaceTab } = getWorkspaceLayoutStore().getState();
   const toAbsolutePath = (entryPath: string) => buildAbsoluteExplorerPath({ workspaceRoot, entryPath });
+  const rename = (path: string) => {
+    const toName = [toFileTabPath, toAbsolutePath].find((name) => isExplorerPathWithin(path, name(from)));
+    return toName && toName(to) + path.slice(toName(from).length);
+  };
+  // First, so that the tabs find them under their new names.
+  moveFileEditors({ serverId, cwd: workspaceRoot }, rename);
   for (const { tabId, target } of collectAllTabs(getWorkspaceLayout(workspaceKey).root)) {
-    if (target.kind !== "file") continue;
-    const toName = [toFileTabPath, toAbsolutePath].find((name) => isExplorerPathWithin(target.path, name(from)));
-    if (!toName) continue;
-    const path = toName(to) + target.path.slice(toName(from).length);
-    moveFileEditor({ serverId, workspaceId, tabId, cwd: workspaceRoot, path: target.path }, path);
-    replaceTab(workspaceKey, tabId, { ...target, path });
+    const path = target.kind === "file" ? rename(target.path) : undefined;
+    if (target.kind === "file" && path) replaceTab(workspaceKey, tabId, { ...target, path });
   }
 }

@@ -1,42 +1,38 @@
-import { z } from "zod";
-import { createDeferred, type Deferred } from "@/base/deferred";
-import { readValidatedJson } from "@/base/key-value-store";
-import { newId } from "@/base/random";
-import { inOneTab, isInAnyTab } from "@/device/in-one-tab";
 import { keyValueStore } from "@/device/key-value-store";
+import type { PanelInstance } from "@/panels/panes/panel-instance-attributes";
+import { UnfinishedTexts, type UnfinishedText } from "@/session/unfinished-texts";
 import type { FileEditorModel } from "./file-editor-model";
 import type { FileReadTarget } from "./live-file-model";
-import { UnsavedTextSchema, type UnsavedText } from "./unsaved-text";
+import { KeptTextSchema, unsavedTextPrefix, type KeptText } from "./unsaved-text";
 
-interface HostFile extends FileReadTarget {
-  serverId: string;
-}
-
-const RecordSchema = UnsavedTextSchema.extend({ keptAt: z.number() });
+/** A file in the tab that edits it. */
+export interface FileEditorPlace extends PanelInstance, FileReadTarget {}
 
 /** How often a text is written while somebody types without a pause. */
 const KEEP_INTERVAL_MS = 1000;
 
-/** Each editor has a record of its own: two windows can have the same file open. */
-const prefixOf = ({ serverId, cwd, path }: HostFile) => `@ruvak:unsaved-text:${JSON.stringify([serverId, cwd, path])}:`;
+const texts = new UnfinishedTexts<KeptText>({
+  storage: keyValueStore,
+  prefix: unsavedTextPrefix,
+  schema: KeptTextSchema,
+});
 
-/** The records whose editors live in this window. */
-const ownKeys = new Set<string>();
+const startOf = ({ serverId, cwd, path }: Pick<FileEditorPlace, "serverId" | "cwd" | "path">) =>
+  `${JSON.stringify([serverId, cwd, path])}:`;
 
 /** Keeps the text of an editor on the device for as long as its host has not confirmed it. */
 export class UnsavedTextKeeper {
   readonly #model: FileEditorModel;
+  readonly #place: FileEditorPlace;
   readonly #key: string;
   #timer: ReturnType<typeof setTimeout> | null = null;
-  /** While there is a record: tells other windows that its editor lives. */
-  #inUse: Deferred<void> | null = null;
   #hasFailed = false;
 
   /** `key`: of the record that the model was restored from. */
-  constructor(file: HostFile, model: FileEditorModel, key?: string) {
+  constructor(place: FileEditorPlace, model: FileEditorModel, key?: string) {
     this.#model = model;
-    this.#key = key ?? prefixOf(file) + newId();
-    if (key) this.keep();
+    this.#place = place;
+    this.#key = key ?? texts.createKey(startOf(place));
   }
 
   /** The device could not take the text: it would be lost with the window. */
@@ -57,13 +53,7 @@ export class UnsavedTextKeeper {
     this.#stopTimer();
     const unsaved = this.#model.getUnsaved();
     if (!unsaved) return;
-    if (!this.#inUse) {
-      const inUse = createDeferred();
-      this.#inUse = inUse;
-      ownKeys.add(this.#key);
-      void inOneTab(this.#key, () => inUse.promise);
-    }
-    keyValueStore.setItem(this.#key, JSON.stringify({ ...unsaved, keptAt: Date.now() })).then(
+    texts.keep(this.#key, { ...unsaved, place: this.#place }).then(
       () => (this.#hasFailed = false),
       (error: unknown) => {
         if (!this.#hasFailed) console.warn("[Files] An unsaved text is not kept on this device", error);
@@ -74,14 +64,10 @@ export class UnsavedTextKeeper {
 
   forget(): void {
     this.#stopTimer();
-    if (!this.#inUse) return;
-    keyValueStore.removeItem(this.#key).catch((error: unknown) => {
+    this.#hasFailed = false;
+    texts.forget(this.#key).catch((error: unknown) => {
       console.warn("[Files] A text that is saved could not be removed from this device", error);
     });
-    ownKeys.delete(this.#key);
-    this.#inUse.resolve();
-    this.#inUse = null;
-    this.#hasFailed = false;
   }
 
   #stopTimer(): void {
@@ -90,21 +76,22 @@ export class UnsavedTextKeeper {
   }
 }
 
-/** The latest text of a file that was left unsaved, and of which no editor takes care. */
-export async function findUnsavedText(file: HostFile): Promise<{ key: string; unsaved: UnsavedText } | null> {
-  const prefix = prefixOf(file);
-  const keys = (await keyValueStore.getAllKeys()).filter((key) => key.startsWith(prefix));
-  const found = await Promise.all(
-    keys.map(async (key) => {
-      const unsaved = (await isInAnyTab(key)) ? null : await readValidatedJson(keyValueStore, key, RecordSchema);
-      return unsaved && { key, unsaved };
-    }),
-  );
-  return (
-    found
-      .filter((record) => record !== null)
-      .toSorted((one, other) => other.unsaved.keptAt - one.unsaved.keptAt)
-      // Only now, since another panel may have taken one up meanwhile.
-      .find(({ key }) => !ownKeys.has(key)) ?? null
-  );
+/**
+ * Hands over the latest text of a file that was left unsaved, and of which no editor takes care. Whoever has no use for it
+ * gives back null.
+ */
+export async function takeUpUnsavedText<Editor>(
+  place: FileEditorPlace,
+  restore: (left: UnfinishedText<KeptText>) => Editor | null,
+): Promise<Editor | null> {
+  const [latest] = await texts.takeUp(startOf(place), 1);
+  const editor = latest ? restore(latest) : null;
+  if (latest && !editor) texts.leave(latest.key);
+  return editor;
+}
+
+/** Where the texts of a host's files were typed that no window has in hand. */
+export async function listLeftPlaces(serverId: string): Promise<FileEditorPlace[]> {
+  const left = await texts.listLeft(JSON.stringify([serverId]).slice(0, -1));
+  return left.flatMap(({ text: { place } }) => (place ? [{ serverId, ...place }] : []));
 }

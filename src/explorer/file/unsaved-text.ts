@@ -16,3 +16,12 @@ export const UnsavedTextSchema = z.object({
   sent: z.array(z.object({ mark: z.string(), expected: readyVersion })),
 });
 export type UnsavedText = z.infer<typeof UnsavedTextSchema>;
+
+/** Of the keys under which they lie there. */
+export const unsavedTextPrefix = "@ruvak:unsaved-text:";
+
+/** With the tab in which it was typed, and the file as that names it. */
+export const KeptTextSchema = UnsavedTextSchema.extend({
+  place: z.object({ workspaceId: z.string(), tabId: z.string(), cwd: z.string(), path: z.string() }).optional(),
+});
+export type KeptText = z.infer<typeof KeptTextSchema>;

@@ -2,13 +2,17 @@ import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { HostAwayError } from "@/client/errors";
+import { toAppLink } from "@/device/app-link";
 import {
   confirmRiskyArchive,
   countWorkingAgents,
   type WorktreeArchiveRisk,
 } from "@/host-runtime/archiving/archive-risk";
 import { archiveWorkspaceOptimistically } from "@/host-runtime/archiving/archive-workspace";
+import { buildHostWorkspaceRoute } from "@/navigation/host-routes";
+import { selectHostFeature } from "@/session/host-features";
 import { requireClient } from "@/session/require-client";
+import { sessionStore } from "@/session/session-store";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { buildWorkspaceKey, buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
@@ -35,9 +39,13 @@ export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () 
 
   /** After a yes, gives back what lets the files in its tabs be saved again. */
   async function confirmLosses(): Promise<(() => void) | null> {
+    const isWorktree = workspaceKind === "worktree";
+    const { serverId, workspaceId } = workspace;
+    const isKept = isWorktree && selectHostFeature(sessionStore.getState(), serverId, "workspaceRecovery");
     const isConfirmed = await confirmRiskyArchive({
       workspaceName: name,
-      worktree: workspaceKind === "worktree" ? { isDirty, aheadOfOrigin, diffStat } : undefined,
+      worktree: isWorktree ? { isDirty, aheadOfOrigin, diffStat } : undefined,
+      link: isKept ? toAppLink(buildHostWorkspaceRoute(serverId, workspaceId)) : undefined,
       workingAgents: countWorkingAgents(workspace),
     });
     // The workspace's tabs close with it, so their unsaved changes count too.

@@ -61,6 +61,8 @@ interface ArchiveQuestion {
   /** Nothing where the folder stays. */
   worktree: WorktreeArchiveRisk | undefined;
   workingAgents: number;
+  /** A link to the worktree, where its host can bring it back. */
+  link?: string | undefined;
 }
 
 /** Asks only where something may be lost. */
@@ -68,6 +70,7 @@ export async function confirmRiskyArchive({
   workspaceName,
   worktree,
   workingAgents: count,
+  link,
 }: ArchiveQuestion): Promise<boolean> {
   const reasons = [
     ...(count > 0 ? [i18n.t(`${texts}.workingAgent${count === 1 ? "" : "s"}`, { count })] : []),
@@ -76,7 +79,7 @@ export async function confirmRiskyArchive({
   if (reasons.length === 0) return true;
   return confirmDialog({
     title: i18n.t(`${texts}.title`, { workspaceName }),
-    message: reasons.join("\n"),
+    message: [...reasons, ...(link ? [i18n.t(`${texts}.keptWork`, { address: link })] : [])].join("\n"),
     confirmLabel: i18n.t(`${texts}.confirm`),
     cancelLabel: i18n.t(`${texts}.cancel`),
     destructive: true,

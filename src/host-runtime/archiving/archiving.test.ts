@@ -30,7 +30,12 @@ test("whoever is at work in a workspace, or waits there, is a reason to ask", as
   const question = { workspaceName: "w", worktree: undefined };
   expect(await confirmRiskyArchive({ ...question, workingAgents: 0 })).toBe(true);
   expect(await confirmRiskyArchive({ ...question, workingAgents: 2 })).toBe(false);
-  expect(ask.mock.calls).toMatchObject([[{ message: "2 agents at work" }]]);
+  const worktree = { isDirty: true, aheadOfOrigin: 0, diffStat: null };
+  await confirmRiskyArchive({ ...question, worktree, workingAgents: 0, link: "http://h/w" });
+  expect(ask.mock.calls).toMatchObject([
+    [{ message: "2 agents at work" }],
+    [{ message: expect.stringMatching(/^Uncommitted changes\n.*history, or this address: http:\/\/h\/w$/) }],
+  ]);
 });
 
 const workspace = {

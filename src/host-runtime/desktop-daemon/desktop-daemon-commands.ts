@@ -50,7 +50,8 @@ const DesktopUpdaterDiagnosticsSchema = z.object({
 export type DesktopUpdaterDiagnostics = z.infer<typeof DesktopUpdaterDiagnosticsSchema>;
 
 const DesktopSandboxDiagnosticsSchema = z.object({ enabled: z.boolean(), reason: z.string() });
-const CliInstallStatusSchema = z.object({ installed: flag });
+/** `path`: where the tool lies, from shells that say so. */
+const CliInstallStatusSchema = z.object({ installed: flag, path: z.string().optional().catch(undefined) });
 
 interface Answer<Schema extends z.ZodType> {
   schema: Schema;

@@ -12,6 +12,7 @@ test("a page finds the daemon that it came from although that takes its time to 
           setTimeout(() => resolve(void found.push(connection.id)), 10_000);
           setTimeout(reject, timeoutMs, new Error("No answer"));
         }),
+      offerFoundConnection: () => expect.unreachable(),
     },
     { listen: "localhost:1", useTls: false },
     () => {},

@@ -4,8 +4,9 @@ import type { HostProfile } from "../hosts/host-profile";
 import { registryHasConnection } from "../hosts/merge-host-connection";
 import type { InitialDaemonConnectionHint } from "./initial-connection-hint";
 
-/** The development server names another where the daemon does not listen as usual. */
-const DEFAULT_ENDPOINT = process.env.EXPO_PUBLIC_DAEMON ?? "localhost:6767";
+/** The development server names the daemon that goes with it. */
+const BUILD_ENDPOINT = process.env.EXPO_PUBLIC_DAEMON;
+const DEFAULT_ENDPOINT = "localhost:6767";
 const TIMEOUT_MS = 2500;
 /**
  * The page was served by a daemon, so there is one, however busy it is or slow the line. It gets more time than others,
@@ -13,14 +14,13 @@ const TIMEOUT_MS = 2500;
  */
 const HINT_TIMEOUT_MS = 30_000;
 
+type Save = (found: { connection: HostConnection; timeoutMs: number }) => Promise<unknown>;
+
 interface Store {
   getHosts: () => readonly HostProfile[];
-  probeAndUpsertConnection: (found: { connection: HostConnection; timeoutMs: number }) => Promise<unknown>;
-}
-
-async function saveUnlessKnown(store: Store, connection: HostConnection, timeoutMs: number): Promise<void> {
-  if (registryHasConnection(store.getHosts(), connection)) return;
-  await store.probeAndUpsertConnection({ connection, timeoutMs });
+  probeAndUpsertConnection: Save;
+  /** Saves it if the person says so. */
+  offerFoundConnection: Save;
 }
 
 function readHint({ listen, useTls }: InitialDaemonConnectionHint): HostConnection | null {
@@ -29,26 +29,30 @@ function readHint({ listen, useTls }: InitialDaemonConnectionHint): HostConnecti
 }
 
 /**
- * Saves the daemon that the page names, else the one on this machine, if it answers. `onPasswordNeeded` is called when
- * the daemon that the page names wants a password.
+ * Saves the daemon that the page or the build names, if it answers. Else the one that answers on this machine is offered,
+ * which nobody waits for. `onPasswordNeeded` is called when the daemon that the page names wants a password.
  */
 export async function findLocalDaemon(
   store: Store,
   hint: InitialDaemonConnectionHint | null,
   onPasswordNeeded: () => void,
 ): Promise<void> {
+  const saveUnlessKnown = async (connection: HostConnection, timeoutMs: number, save: Save) => {
+    if (!registryHasConnection(store.getHosts(), connection)) await save({ connection, timeoutMs });
+  };
   const hinted = hint && readHint(hint);
   if (hinted) {
     try {
-      return await saveUnlessKnown(store, hinted, HINT_TIMEOUT_MS);
+      return await saveUnlessKnown(hinted, HINT_TIMEOUT_MS, store.probeAndUpsertConnection);
     } catch (error) {
       if (getConnectionAuthFailureReason(error)) onPasswordNeeded();
       console.warn("[HostRuntime] initial connection hint probe failed", { ...hint, error });
     }
   }
-  try {
-    await saveUnlessKnown(store, connectionFromListen(DEFAULT_ENDPOINT)!, TIMEOUT_MS);
-  } catch (error) {
-    console.warn("[HostRuntime] bootstrap probe failed", { endpoint: DEFAULT_ENDPOINT, error });
-  }
+  const endpoint = BUILD_ENDPOINT ?? DEFAULT_ENDPOINT;
+  const save = BUILD_ENDPOINT ? store.probeAndUpsertConnection : store.offerFoundConnection;
+  const saving = saveUnlessKnown(connectionFromListen(endpoint)!, TIMEOUT_MS, save).catch((error: unknown) =>
+    console.warn("[HostRuntime] bootstrap probe failed", { endpoint, error }),
+  );
+  if (BUILD_ENDPOINT) await saving;
 }

@@ -1,3 +1,4 @@
+import { waitForFirstScreens } from "@/base/fetch-order";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { i18n } from "@/i18n/i18n";
 import type { ConnectionOfferV2 } from "@/protocol/connection-offer";
@@ -111,6 +112,18 @@ export function createHostAdditions(
     });
   }
 
+  /** Nobody has named this one. Anyone with an account on this machine can have a daemon answer there. */
+  async function isFoundAccepted(serverId: string, connection: HostConnection): Promise<boolean> {
+    await waitForFirstScreens(); // A browser's question stops the whole page.
+    if (findHost(serverId)) return isJoiningAccepted(serverId, connection);
+    return confirmDialog({
+      title: i18n.t("pairing.foundHere.title"),
+      message: i18n.t("pairing.foundHere.message", { address: toActiveConnection(connection).endpoint }),
+      confirmLabel: i18n.t("pairing.foundHere.confirm"),
+      cancelLabel: i18n.t("common.actions.cancel"),
+    });
+  }
+
   /**
    * Fails, and saves nothing, when no daemon answers there. The one that does keeps the connection. Null when
    * `isAccepted` says no to it.
@@ -167,7 +180,7 @@ export function createHostAdditions(
     const connection = createOfferedConnection(offer);
     if (upsertHostConnectionInProfiles({ profiles, serverId, password, connection }) === profiles) return true;
     const saved = findHost(serverId);
-    const names = { host: saved?.label ?? serverId, relay: relay.endpoint };
+    const names = { host: saved?.label ?? offer.hostname ?? serverId, relay: relay.endpoint };
     return confirmDialog({
       title: i18n.t("pairing.openedLink.title"),
       message: saved ? i18n.t("pairing.openedLink.changesHost", names) : i18n.t("pairing.openedLink.newHost", names),
@@ -198,8 +211,11 @@ export function createHostAdditions(
   }
 
   return {
-    /** For what the app finds by itself. */
+    /** For a daemon that the app's own page or its build names. */
     probeAndUpsertConnection: (found: FoundConnection) => probeAndUpsert(found, async () => true),
+
+    /** For what the app finds by itself: the person is asked first. Null after a no. */
+    offerFoundConnection: (found: FoundConnection) => probeAndUpsert(found, isFoundAccepted),
 
     upsertConnectionFromOffer,
     upsertConnectionFromOfferUrl,

@@ -104,7 +104,7 @@ test("a known address goes on over the connection that has just proved it", asyn
   );
 });
 
-test("a page finds its daemon by the hint, and without one on this machine, and asks no second time", async () => {
+test("a page joins its own daemon, offers the one that it finds on this machine, and looks no second time", async () => {
   const deps = createDefaultDeps();
   const connectToDaemon = vi.fn<typeof deps.connectToDaemon>(({ connection, ...probe }) => {
     const isUsual = connection.type === "directTcp" && connection.endpoint === "localhost:6767";
@@ -123,14 +123,28 @@ test("a page finds its daemon by the hint, and without one on this machine, and 
     vi.stubGlobal("__RUVAK_INITIAL_DAEMON_CONNECTION__", listen && { listen });
     const store = start({ storage, deps: { ...deps, connectToDaemon } });
     connectToDaemon.mockClear();
+    const answer = Promise.withResolvers<boolean>();
+    vi.mocked(confirmDialog).mockReset().mockReturnValue(answer.promise);
     await store.boot();
-    expect(asked()).toEqual(expected);
+    await vi.waitFor(() => expect(asked()).toEqual(expected));
+    const isOffered = expected.at(-1) === "direct:localhost:6767";
+    await vi.waitFor(() => expect(confirmDialog).toHaveBeenCalledTimes(isOffered ? 1 : 0));
+    expect(store.getHosts().length).toBe(isOffered ? 0 : 1);
+    answer.resolve(true);
     await reach(store, idOf(here), "online");
     const again = start({ storage, deps: { ...deps, connectToDaemon: () => expect.unreachable() } });
     await again.boot();
     expect(again.getHosts()).toMatchObject([{ serverId: idOf(here) }]);
   }
   expect(warn).toHaveBeenCalledWith(expect.stringContaining("hint probe failed"), expect.anything());
+
+  const storage = createMemoryStore();
+  vi.mocked(confirmDialog).mockReset().mockResolvedValue(false);
+  await start({ storage, deps: { ...deps, connectToDaemon } }).boot();
+  await vi.waitFor(async () => expect(await storage.getItem("@ruvak:found-host-offered")).not.toBeNull());
+  const next = start({ storage, deps: { ...deps, connectToDaemon: () => expect.unreachable() } });
+  await next.boot();
+  expect(next.getHosts()).toEqual([]);
   vi.unstubAllGlobals();
   warn.mockRestore();
 });

@@ -18,6 +18,9 @@ import { STORAGE_KEY } from "./host-registry";
 import { readInitialDaemonConnectionHint, type InitialDaemonConnectionHint } from "./initial-connection-hint";
 import { createSavedHosts } from "./saved-hosts";
 
+/** Set once the person has been asked about a daemon that the app had found by itself. */
+const OFFERED_KEY = "@ruvak:found-host-offered";
+
 /** For tests. Whatever is left out is as in the running app. */
 export interface HostRuntimeStoreOptions {
   deps?: HostRuntimeDeps & { readInitialConnectionHint?: () => InitialDaemonConnectionHint | null };
@@ -62,9 +65,16 @@ export function createHostRuntimeStore(options: HostRuntimeStoreOptions = {}) {
     // Tests that steer the app bring their own hosts, and the desktop shell starts a daemon of its own.
     const isSteered = readValidatedString(storage, "@ruvak:e2e", z.string().min(1)).catch(() => true);
     if ((await isSteered) || isDesktopShellRuntime()) return;
-    await findLocalDaemon({ ...hosts, ...additions }, readHint(), () => {
+    await findLocalDaemon({ ...hosts, ...additions, offerFoundConnection }, readHint(), () => {
       doesPageWantPassword = true;
     });
+  }
+
+  /** Once: whoever has said no can still add it by its address. */
+  async function offerFoundConnection(found: Parameters<typeof additions.offerFoundConnection>[0]): Promise<void> {
+    if (await storage.getItem(OFFERED_KEY)) return;
+    await additions.offerFoundConnection(found);
+    await storage.setItem(OFFERED_KEY, "true");
   }
 
   return {

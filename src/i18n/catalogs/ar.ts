@@ -747,6 +747,7 @@ export const ar = {
           unpushedCommits: "الإيداعات غير المدفوعة: {{count}}",
           workingAgent: "الوكلاء قيد العمل: {{count}}",
           workingAgents: "الوكلاء قيد العمل: {{count}}",
+          keptWork: "يحتفظ المضيف بهذا العمل. لاستعادته، افتح أحد وكلائه في السجل، أو هذا العنوان: {{address}}",
         },
       },
       diff: {
@@ -999,6 +1000,7 @@ export const ar = {
       question: "كيف تريد المتابعة؟",
       proposedPlan: "الخطة المقترحة",
       notAnswered: "لم تصل إجابتك إلى الوكيل. أعد المحاولة.",
+      answeredElsewhere: "تمت الإجابة من مكان آخر",
       showAll: "عرض الكل",
     },
   },
@@ -1263,7 +1265,6 @@ export const ar = {
       stopping: "جارٍ الإيقاف...",
       muted: "مكتوم",
     },
-    isOnFor: "الميكروفون يعمل · {{agent}}",
     isOn: "الميكروفون يعمل",
   },
   contextWindow: {
@@ -1614,6 +1615,12 @@ export const ar = {
       title: "مسح رمز الإقران",
       webUnavailableBody: "امسح الرمز بتطبيق Ruvak على هاتفك، أو الصق رابط الإقران هنا.",
       webUnavailableTitle: "يحتاج المسح إلى تطبيق الهاتف",
+    },
+    foundHere: {
+      confirm: "إضافة المضيف",
+      message:
+        "يستجيب مضيف على {{address}}، وهذا في متناول أي شخص لديه حساب على هذا الجهاز. ستعمل إضافاته داخل Ruvak، لذا لا تتابع إلا إذا كنت أنت من شغّله.",
+      title: "هل هذا المضيف لك؟",
     },
     openedLink: {
       changesHost:
@@ -1966,7 +1973,11 @@ export const ar = {
     integrations: {
       title: "التكاملات",
       actions: { install: "تثبيت", installed: "مثبّت", installing: "جارٍ التثبيت..." },
-      commandLine: { description: "ابدأ الوكلاء وأدرهم من طرفيتك", title: "سطر الأوامر" },
+      commandLine: {
+        description: "أمر يخبرك هل يعمل الخادم الخلفي على هذا الجهاز",
+        place: "موجود في {{path}}",
+        title: "سطر الأوامر",
+      },
       docs: { cli: "الوثائق", openCli: "فتح الوثائق عن أداة سطر الأوامر" },
     },
     layout: {

@@ -784,6 +784,8 @@ export const es = {
           unpushedCommits: "{{count}} commits sin enviar",
           workingAgent: "{{count}} agente trabajando",
           workingAgents: "{{count}} agentes trabajando",
+          keptWork:
+            "El host conserva este trabajo. Para recuperarlo, abre uno de sus agentes en el historial o esta dirección: {{address}}",
         },
       },
       diff: {
@@ -1043,6 +1045,7 @@ export const es = {
       question: "¿Cómo quieres continuar?",
       proposedPlan: "Plan propuesto",
       notAnswered: "Tu respuesta no llegó al agente. Inténtalo de nuevo.",
+      answeredElsewhere: "Respondido en otro lugar",
       showAll: "Mostrar todo",
     },
   },
@@ -1312,7 +1315,6 @@ export const es = {
       stopping: "Deteniendo...",
       muted: "Silenciado",
     },
-    isOnFor: "Micrófono activo · {{agent}}",
     isOn: "Micrófono activo",
   },
   contextWindow: {
@@ -1660,6 +1662,12 @@ export const es = {
       title: "Escanear código de vinculación",
       webUnavailableBody: "Escanea el código con la app de Ruvak en tu teléfono o pega aquí el enlace de vinculación.",
       webUnavailableTitle: "Para escanear hace falta la app del teléfono",
+    },
+    foundHere: {
+      confirm: "Añadir host",
+      message:
+        "Un host responde en {{address}}, algo que puede lograr cualquiera con una cuenta en esta máquina. Sus plugins se ejecutarán en Ruvak, así que continúa solo si lo has iniciado tú.",
+      title: "¿Es tuyo este host?",
     },
     openedLink: {
       changesHost:
@@ -2032,7 +2040,11 @@ export const es = {
     integrations: {
       title: "Integraciones",
       actions: { install: "Instalar", installed: "Instalada", installing: "Instalando..." },
-      commandLine: { description: "Inicia y gestiona agentes desde tu terminal", title: "Línea de comandos" },
+      commandLine: {
+        description: "Un comando que dice si el daemon de este equipo está en marcha",
+        place: "Está en {{path}}",
+        title: "Línea de comandos",
+      },
       docs: { cli: "Documentación", openCli: "Abrir la documentación de la herramienta de línea de comandos" },
     },
     layout: {

@@ -798,6 +798,8 @@ export const fr = {
           unpushedCommits: "{{count}} commits non envoyés",
           workingAgent: "{{count}} agent au travail",
           workingAgents: "{{count}} agents au travail",
+          keptWork:
+            "L'hôte conserve ce travail. Pour le retrouver, ouvrez l'un de ses agents dans l'historique, ou cette adresse : {{address}}",
         },
       },
       diff: {
@@ -1063,6 +1065,7 @@ export const fr = {
       question: "Comment voulez-vous continuer ?",
       proposedPlan: "Plan proposé",
       notAnswered: "Votre réponse n'est pas parvenue à l'agent. Réessayez.",
+      answeredElsewhere: "Répondu ailleurs",
       showAll: "Tout afficher",
     },
   },
@@ -1333,7 +1336,6 @@ export const fr = {
       stopping: "Arrêt...",
       muted: "Micro coupé",
     },
-    isOnFor: "Microphone actif · {{agent}}",
     isOn: "Microphone actif",
   },
   contextWindow: {
@@ -1683,6 +1685,12 @@ export const fr = {
       webUnavailableBody:
         "Scannez le code avec l'application Ruvak de votre téléphone, ou collez ici le lien d'association.",
       webUnavailableTitle: "Le scan nécessite l'application mobile",
+    },
+    foundHere: {
+      confirm: "Ajouter l'hôte",
+      message:
+        "Un hôte répond à l'adresse {{address}}, ce que peut obtenir quiconque a un compte sur cette machine. Ses plugins s'exécuteront dans Ruvak : ne continuez que si vous l'avez démarré.",
+      title: "Cet hôte est-il le vôtre ?",
     },
     openedLink: {
       changesHost:
@@ -2060,7 +2068,11 @@ export const fr = {
     integrations: {
       title: "Intégrations",
       actions: { install: "Installer", installed: "Installée", installing: "Installation..." },
-      commandLine: { description: "Lancez et gérez des agents depuis votre terminal", title: "Ligne de commande" },
+      commandLine: {
+        description: "Une commande qui dit si le daemon de cette machine fonctionne",
+        place: "Elle se trouve dans {{path}}",
+        title: "Ligne de commande",
+      },
       docs: { cli: "Documentation", openCli: "Ouvrir la documentation de l'outil en ligne de commande" },
     },
     layout: {

@@ -782,6 +782,7 @@ export const ja = {
           unpushedCommits: "未プッシュのコミット {{count}} 件",
           workingAgent: "作業中のエージェント {{count}} 件",
           workingAgents: "作業中のエージェント {{count}} 件",
+          keptWork: "この作業はホストに残ります。元に戻すには、履歴にあるそのエージェントか、次のアドレスを開いてください：{{address}}",
         },
       },
       diff: {
@@ -1042,6 +1043,7 @@ export const ja = {
       question: "どのように進めますか？",
       proposedPlan: "提案されたプラン",
       notAnswered: "回答がエージェントに届きませんでした。もう一度お試しください。",
+      answeredElsewhere: "ほかの端末で回答済みです",
       showAll: "すべて表示",
     },
   },
@@ -1303,7 +1305,6 @@ export const ja = {
       stopping: "停止中...",
       muted: "ミュート中",
     },
-    isOnFor: "マイクオン · {{agent}}",
     isOn: "マイクオン",
   },
   contextWindow: {
@@ -1643,6 +1644,12 @@ export const ja = {
       webUnavailableBody:
         "スマートフォンの Ruvak アプリでコードを読み取るか、ここにペアリングリンクを貼り付けてください。",
       webUnavailableTitle: "読み取りにはスマートフォンのアプリが必要です",
+    },
+    foundHere: {
+      confirm: "ホストを追加",
+      message:
+        "{{address}} でホストが応答しています。これは、このマシンにアカウントを持つ人なら誰でもできることです。そのプラグインは Ruvak で実行されるため、自分で起動した場合にのみ続けてください。",
+      title: "これはあなたのホストですか？",
     },
     openedLink: {
       changesHost:
@@ -2010,7 +2017,11 @@ export const ja = {
     integrations: {
       title: "連携",
       actions: { install: "インストール", installed: "インストール済み", installing: "インストール中..." },
-      commandLine: { description: "ターミナルからエージェントを起動、管理します", title: "コマンドライン" },
+      commandLine: {
+        description: "このマシンのデーモンが動いているかどうかを表示するコマンド",
+        place: "場所: {{path}}",
+        title: "コマンドライン",
+      },
       docs: { cli: "ドキュメント", openCli: "コマンドラインツールのドキュメントを開く" },
     },
     layout: {

@@ -763,6 +763,7 @@ export const ko = {
           unpushedCommits: "푸시하지 않은 커밋 {{count}}개",
           workingAgent: "작업 중인 에이전트 {{count}}개",
           workingAgents: "작업 중인 에이전트 {{count}}개",
+          keptWork: "이 작업은 호스트에 남습니다. 되돌리려면 기록에서 해당 에이전트를 열거나 이 주소를 여세요: {{address}}",
         },
       },
       diff: {
@@ -1018,6 +1019,7 @@ export const ko = {
       question: "어떻게 진행할까요?",
       proposedPlan: "제안된 계획",
       notAnswered: "답변이 에이전트에 전달되지 않았습니다. 다시 시도하세요.",
+      answeredElsewhere: "다른 기기에서 답변했습니다",
       showAll: "모두 표시",
     },
   },
@@ -1268,7 +1270,6 @@ export const ko = {
       stopping: "중지하는 중...",
       muted: "음소거됨",
     },
-    isOnFor: "마이크 켜짐 · {{agent}}",
     isOn: "마이크 켜짐",
   },
   contextWindow: {
@@ -1607,6 +1608,12 @@ export const ko = {
       title: "페어링 코드 스캔",
       webUnavailableBody: "휴대폰의 Ruvak 앱으로 코드를 스캔하거나 여기에 페어링 링크를 붙여넣으세요.",
       webUnavailableTitle: "스캔하려면 휴대폰 앱이 필요합니다",
+    },
+    foundHere: {
+      confirm: "호스트 추가",
+      message:
+        "{{address}}에서 호스트가 응답합니다. 이 컴퓨터에 계정이 있는 사람이면 누구나 그렇게 할 수 있습니다. 해당 플러그인이 Ruvak에서 실행되므로 직접 시작한 경우에만 계속하세요.",
+      title: "이 호스트가 본인의 것인가요?",
     },
     openedLink: {
       changesHost:
@@ -1965,7 +1972,11 @@ export const ko = {
     integrations: {
       title: "통합",
       actions: { install: "설치", installed: "설치됨", installing: "설치하는 중..." },
-      commandLine: { description: "터미널에서 에이전트를 시작하고 관리하세요", title: "명령줄" },
+      commandLine: {
+        description: "이 컴퓨터의 데몬이 실행 중인지 알려 주는 명령",
+        place: "위치: {{path}}",
+        title: "명령줄",
+      },
       docs: { cli: "문서", openCli: "명령줄 도구 문서 열기" },
     },
     layout: {

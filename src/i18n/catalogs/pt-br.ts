@@ -780,6 +780,8 @@ export const ptBR = {
           unpushedCommits: "{{count}} commits não enviados",
           workingAgent: "{{count}} agente trabalhando",
           workingAgents: "{{count}} agentes trabalhando",
+          keptWork:
+            "O host guarda este trabalho. Para tê-lo de volta, abra um dos seus agentes no histórico ou este endereço: {{address}}",
         },
       },
       diff: {
@@ -1044,6 +1046,7 @@ export const ptBR = {
       question: "Como você quer continuar?",
       proposedPlan: "Plano proposto",
       notAnswered: "Sua resposta não chegou ao agente. Tente novamente.",
+      answeredElsewhere: "Respondido em outro lugar",
       showAll: "Mostrar tudo",
     },
   },
@@ -1309,7 +1312,6 @@ export const ptBR = {
       stopping: "Parando...",
       muted: "Silenciado",
     },
-    isOnFor: "Microfone ligado · {{agent}}",
     isOn: "Microfone ligado",
   },
   contextWindow: {
@@ -1651,6 +1653,12 @@ export const ptBR = {
       title: "Escanear código de pareamento",
       webUnavailableBody: "Escaneie o código com o app Ruvak no celular ou cole o link de pareamento aqui.",
       webUnavailableTitle: "Para escanear é preciso o app do celular",
+    },
+    foundHere: {
+      confirm: "Adicionar host",
+      message:
+        "Um host responde em {{address}}, o que qualquer pessoa com uma conta nesta máquina pode conseguir. Os plugins dele serão executados no Ruvak; portanto, continue somente se foi você quem o iniciou.",
+      title: "Este host é seu?",
     },
     openedLink: {
       changesHost:
@@ -2023,7 +2031,11 @@ export const ptBR = {
     integrations: {
       title: "Integrações",
       actions: { install: "Instalar", installed: "Instalada", installing: "Instalando..." },
-      commandLine: { description: "Inicie e gerencie agentes pelo seu terminal", title: "Linha de comando" },
+      commandLine: {
+        description: "Um comando que diz se o daemon desta máquina está em execução",
+        place: "Está em {{path}}",
+        title: "Linha de comando",
+      },
       docs: { cli: "Documentação", openCli: "Abrir a documentação da ferramenta de linha de comando" },
     },
     layout: {

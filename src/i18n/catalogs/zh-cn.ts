@@ -728,6 +728,7 @@ export const zhCN = {
           unpushedCommits: "{{count}} 个未推送的提交",
           workingAgent: "{{count}} 个代理正在工作",
           workingAgents: "{{count}} 个代理正在工作",
+          keptWork: "主机会保留这些工作。要找回它们，请在历史记录中打开其中的智能体，或打开此地址：{{address}}",
         },
       },
       diff: {
@@ -980,6 +981,7 @@ export const zhCN = {
       question: "你想如何继续？",
       proposedPlan: "建议的计划",
       notAnswered: "你的回答没有送达智能体。请重试。",
+      answeredElsewhere: "已在其他设备上回答",
       showAll: "显示全部内容",
     },
   },
@@ -1220,7 +1222,6 @@ export const zhCN = {
       stopping: "正在停止...",
       muted: "已静音",
     },
-    isOnFor: "麦克风已开启 · {{agent}}",
     isOn: "麦克风已开启",
   },
   contextWindow: {
@@ -1555,6 +1556,12 @@ export const zhCN = {
       title: "扫描配对码",
       webUnavailableBody: "用手机上的 Ruvak 应用扫描代码，或在此粘贴配对链接。",
       webUnavailableTitle: "扫描需要手机应用",
+    },
+    foundHere: {
+      confirm: "添加主机",
+      message:
+        "{{address}} 上有主机应答，而这台机器上任何有账户的人都能做到这一点。它的插件会在 Ruvak 中运行，因此仅当它由你启动时才继续。",
+      title: "这是你的主机吗？",
     },
     openedLink: {
       changesHost:
@@ -1906,7 +1913,7 @@ export const zhCN = {
     integrations: {
       title: "集成",
       actions: { install: "安装", installed: "已安装", installing: "正在安装..." },
-      commandLine: { description: "在终端中启动和管理智能体", title: "命令行" },
+      commandLine: { description: "一条命令，可显示本机的守护进程是否在运行", place: "位于 {{path}}", title: "命令行" },
       docs: { cli: "文档", openCli: "打开有关命令行工具的文档" },
     },
     layout: {

@@ -93,7 +93,6 @@ const CLICKS = /(^|;)[ \t]*click[^\S\n]+(?!\s|--|-\.|->|==|~~|[<|:])/im;
 export function containsUnsafeMermaidSource(source: string): boolean {
   const [front = ""] = /^\s*---[^]*?\n---/.exec(source) ?? [];
   // A key can also be written with escapes; a title may well speak of a configuration, and a label of "JavaScript: ...".
-  if (/\bconfig["']?\s*:|\\[xu]/i.test(front) || /%%\{|javascript:\S|=\s*["']?\s*javascript:/i.test(source))
-    return true;
+  if (/\bconfig["']?\s*:|\\[xu]/i.test(front) || /%%\{|javascript:\S|=[\s"']*javascript:/i.test(source)) return true;
   return !OF_WORDS.test(source.slice(front.length)) && CLICKS.test(source);
 }

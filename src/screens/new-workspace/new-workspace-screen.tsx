@@ -10,6 +10,7 @@ import { getHostProjectId, getWorktreeSupportForHostProject } from "@/host-runti
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
 import { useFormPreferences } from "@/providers/form/use-form-preferences";
 import { useHostFeature } from "@/session/host-features";
+import { buildNewWorkspaceDraftKey } from "@/session/workspace-tabs/draft-keys";
 import { resolveTerminalProfiles } from "@/workspace/terminal-profiles/terminal-profiles";
 import { ChatLauncher } from "./chat-launcher";
 import { createWorkspaceSlots, type WorkspaceSlot } from "./creation/launches";
@@ -40,7 +41,9 @@ interface Props extends NewWorkspaceRouteOrigin {
 export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const { t } = useTranslation();
   const isOnScreen = useIsFocused();
-  const { allHosts, selectedServerId: serverId, handleSelectHost, ...known } = useNewWorkspaceInitialContext(origin);
+  const draftKey = buildNewWorkspaceDraftKey(draftId);
+  const context = useNewWorkspaceInitialContext(origin, draftKey);
+  const { allHosts, selectedServerId: serverId, handleSelectHost, ...known } = context;
   const supportsMultiplicity = useHostFeature(serverId, "workspaceMultiplicity");
   const supportsForgeSearch = useHostFeature(serverId, "forgeSearch");
   const projects = useNewWorkspaceProjectPicker({

@@ -10,6 +10,7 @@ import { useHosts } from "@/host-runtime/use-hosts";
 import { useLastWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useWorkspace } from "@/replica/workspace/use-workspaces";
 import { useHostFeatureMap } from "@/session/host-features";
+import { usePickedPlace } from "./picked-places";
 import { resolveNewWorkspaceAutomaticServerId, resolveNewWorkspaceInitialServerId } from "./model/resolve-server";
 
 /** Where the screen was opened from. */
@@ -20,8 +21,14 @@ export interface NewWorkspaceRouteOrigin {
   projectId: string | undefined;
 }
 
-/** All hosts with their projects, and the one that a workspace will be on: what was picked, or what suits best by now. */
-export function useNewWorkspaceInitialContext({ serverId: hostInAddress, ...route }: NewWorkspaceRouteOrigin) {
+/**
+ * All hosts with their projects, and the one that a workspace will be on: what was picked, or what suits best by now.
+ * `draftKey` is that of the first message.
+ */
+export function useNewWorkspaceInitialContext(
+  { serverId: hostInAddress, ...route }: NewWorkspaceRouteOrigin,
+  draftKey: string,
+) {
   const routeServerId = hostInAddress.trim();
   const allHosts = useHosts();
   const allServerIds = useMemo(() => allHosts.map(({ serverId }) => serverId), [allHosts]);
@@ -57,13 +64,16 @@ export function useNewWorkspaceInitialContext({ serverId: hostInAddress, ...rout
   if (next !== automatic) setAutomatic(next);
 
   // It stays underneath a pick, and takes over when the picked host is removed.
-  const [picked, setPicked] = useState<string | null>(null);
-  const selectedServerId = picked !== null && allServerIds.includes(picked) ? picked : next;
+  const { place, pick } = usePickedPlace(draftKey, JSON.stringify([routeServerId, candidate?.viewKey ?? ""]));
+  const { serverId: picked, projectViewKey: pickedProjectViewKey } = place;
+  const selectedServerId = picked !== undefined && allServerIds.includes(picked) ? picked : next;
   return {
     allHosts,
     projects,
     selectedServerId,
-    handleSelectHost: setPicked,
+    handleSelectHost: (serverId: string) => pick({ serverId }),
+    pickedProjectViewKey,
+    keepPickedProject: (projectViewKey: string) => pick({ projectViewKey }),
     routeProject,
     routeProjectViewKey: candidate?.viewKey ?? null,
     lastActiveProject,

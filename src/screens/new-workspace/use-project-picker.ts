@@ -21,6 +21,9 @@ interface Options {
   routeProject: HostProjectCandidate | null;
   routeProjectViewKey: string | null;
   lastActiveProject: HostProjectCandidate | null;
+  /** What a person has picked, maybe before the page was loaded anew. */
+  pickedProjectViewKey: string | undefined;
+  keepPickedProject: (viewKey: string) => void;
   /** The host can hold several workspaces in one folder. */
   allowAllProjects: boolean;
 }
@@ -60,6 +63,15 @@ export function useNewWorkspaceProjectPicker(options: Options) {
     shouldPreserveMissingProject: (project) => hasPendingArchive(project, selectedServerId),
   };
   const [stored, setStored] = useState(() => createProjectSelection(inputs));
+  const pick = (project: HostProjectCandidate) =>
+    setStored({ contextKey: manualContextKey, project, originProject: project, source: "manual" });
+  // Hosts tell of their projects later than the device of the pick.
+  const [taken, setTaken] = useState<string>();
+  const picked = offered.find(({ viewKey }) => viewKey === options.pickedProjectViewKey);
+  if (picked && picked.viewKey !== taken) {
+    setTaken(picked.viewKey);
+    pick(picked);
+  }
   const selection = reconcileProjectSelection(stored, inputs);
   if (selection !== stored && !isSameSelection(selection, stored)) setStored(selection);
 
@@ -81,7 +93,9 @@ export function useNewWorkspaceProjectPicker(options: Options) {
     handleSelectProjectOption(optionId: string): boolean {
       const project = projectByOptionId.get(optionId);
       if (!project || !canPickProject(project, allowAllProjects)) return false;
-      setStored({ contextKey: manualContextKey, project, originProject: project, source: "manual" });
+      setTaken(project.viewKey);
+      pick(project);
+      options.keepPickedProject(project.viewKey);
       return true;
     },
   };

@@ -2,7 +2,7 @@ import { createStore, type StoreApi } from "zustand/vanilla";
 import type { KeyValueStore } from "@/base/key-value-store";
 import { Port } from "@/base/port";
 import { subscribeAppVisible } from "@/device/app-visibility";
-import { keyValueStore } from "@/device/key-value-store";
+import { lastingStore } from "@/device/lasting-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { persistAttachmentFromDataUrl, persistAttachmentFromFileUri } from "../attachments/attachment-store.ts";
 import { deleteUnusedImages, registerImageUses } from "../attachments/image-uses.ts";
@@ -130,13 +130,13 @@ let store: StoreApi<DraftStore> | undefined;
 export function getDraftStore(): StoreApi<DraftStore> {
   if (store) return store;
   const created = createDraftStore({
-    storage: keyValueStore,
+    storage: lastingStore,
     storeLegacyImage: ({ uri, mimeType }) =>
       uri.startsWith("data:")
         ? persistAttachmentFromDataUrl({ dataUrl: uri, mimeType })
         : persistAttachmentFromFileUri({ uri, mimeType }),
     deleteUnusedImages,
-    readEmptied: async () => (await readTextMoves(keyValueStore)).emptied,
+    readEmptied: async () => (await readTextMoves(lastingStore)).emptied,
     onUnkept: () => draftsUnkept.whenConnected((tell) => tell()),
   });
   store = created;

@@ -146,41 +146,84 @@ function compareAround(lines: SideLines, index: number, step: 1 | -1, before: re
   };
 }
 
-/** Whether a line that says the same is the one that was seen, and how many lines around it are as they were. */
-function compareSurroundings(lines: SideLines, index: number, seen: SeenLine) {
-  const { cell } = lines.lines[index]!;
-  const above = compareAround(lines, index, -1, seen.above);
-  const below = compareAround(lines, index, 1, seen.below);
-  const agreement = above.count + below.count;
-  const hasLandmark = above.isUpToSame || below.isUpToSame;
+/** A line that says the same as the commented one, and how what is around it compares with what was. */
+interface Candidate {
+  cell: NumberedDiffCell;
+  seen: SeenLine;
+  above: ReturnType<typeof compareAround>;
+  below: ReturnType<typeof compareAround>;
+  /** Whether no other line says the same. */
+  isOnlyOne: boolean;
+  /** Whether a line is close by, and no other says the same as that. */
+  isNear: (text: string) => boolean;
+}
 
-  const isNear = (text: string) => ([-1, 1] as const).some((step) => lines.upTo(text, index, step) !== null);
-  const isLandmark =
-    seen.isOnlyOne === true && lines.isLandmark(shorten(cell.content)) && [...seen.above, ...seen.below].some(isNear);
-  // What an agent adds below a line does not make it another one.
-  const isBelowSame = above.isUpToSame && above.isSame;
-  // If the earlier neighbours now stand here more often than before, an agent has probably written a similar block next
-  // to the old one. Then this line may belong to the new block, though it has the same text.
+function compareSurroundings(lines: SideLines, index: number, seen: SeenLine): Candidate {
+  const { cell } = lines.lines[index]!;
+  return {
+    cell,
+    seen,
+    above: compareAround(lines, index, -1, seen.above),
+    below: compareAround(lines, index, 1, seen.below),
+    isOnlyOne: lines.isLandmark(shorten(cell.content)),
+    isNear: (text) => ([-1, 1] as const).some((step) => lines.upTo(text, index, step) !== null),
+  };
+}
+
+/** How many lines around it are as they were. */
+const countAgreement = ({ above, below }: Candidate) => above.count + below.count;
+const countLandmarks = ({ above, below }: Candidate) => Number(above.isUpToSame) + Number(below.isUpToSame);
+
+/**
+ * By its own text, when no other line says or said the same, and a line from around it is still near:
+ * `sendReceipt(order);`, though it now comes before `callKitchen(order);` and no longer after it.
+ */
+function isKnownByItself({ seen, isOnlyOne, isNear }: Candidate): boolean {
+  return seen.isOnlyOne === true && isOnlyOne && [...seen.above, ...seen.below].some(isNear);
+}
+
+/**
+ * By the landmark above it, with the same lines in between: the `}` that ends `function readRow() {`, whatever is written
+ * below it.
+ */
+const isKnownFromAbove = ({ above }: Candidate) => above.isUpToSame && above.isSame;
+
+/**
+ * By the landmarks on both sides: `return null;` between `function readRow() {` and `function readCell() {`, though a line
+ * was added in between. Not when the earlier neighbours are there more often than before: then an agent has probably
+ * written a similar block beside the old one, to which this line may belong.
+ */
+function isKnownFromBothSides({ seen, above, below }: Candidate): boolean {
   const before = [...seen.above, ...seen.below];
   const isRepeated = [...above.now, ...below.now].filter((text) => before.includes(text)).length > before.length;
-  const isBetweenSame = above.isUpToSame && below.isUpToSame && above.hasSameTwins && below.hasSameTwins && !isRepeated;
-  // What an agent writes does not change a line's number on the old side, so that number is the better proof. A commit
-  // does change it, and may have happened while the line was gone: hence `isGone` below.
-  const isInItsPlace =
-    seen.oldLineNumber && cell.oldLineNumber
-      ? cell.oldLineNumber === seen.oldLineNumber
-      : cell.lineNumber === seen.lineNumber && seen.oldLineNumber === cell.oldLineNumber;
+  return above.isUpToSame && below.isUpToSame && above.hasSameTwins && below.hasSameTwins && !isRepeated;
+}
+
+/**
+ * By its number, where all that the diff shows around it is as it was: a `}` at the edge of a hunk, whose landmark is
+ * hidden, before and after a commit.
+ */
+function isKnownByItsPlace(candidate: Candidate): boolean {
+  const { seen, above, below } = candidate;
+  if (!hasSameNumber(candidate) || !above.isSame || !below.isSame) return false;
   const hadLandmark = [seen.above, seen.below].some((texts) => saysMuch(texts.at(-1) ?? ""));
-  const isUntouched =
-    isInItsPlace &&
-    above.isSame &&
-    below.isSame &&
-    (hadLandmark ? hasLandmark : agreement >= Math.min(CONTEXT, seen.above.length + seen.below.length));
-  return {
-    landmarks: Number(above.isUpToSame) + Number(below.isUpToSame),
-    agreement,
-    agrees: isLandmark || isBelowSame || (!seen.isGone && (isBetweenSame || isUntouched)),
-  };
+  if (hadLandmark) return countLandmarks(candidate) > 0;
+  return countAgreement(candidate) >= Math.min(CONTEXT, seen.above.length + seen.below.length);
+}
+
+function hasSameNumber({ cell, seen }: Candidate): boolean {
+  // What an agent writes does not change a line's number on the old side, so that number is the better proof.
+  if (seen.oldLineNumber && cell.oldLineNumber) return cell.oldLineNumber === seen.oldLineNumber;
+  // It is undefined for a line of another comparison, which may have been added there and not here.
+  const isAsOld = seen.oldLineNumber === undefined || seen.oldLineNumber === cell.oldLineNumber;
+  return isAsOld && cell.lineNumber === seen.lineNumber;
+}
+
+/** Whether a line that says the same is the one that was seen. */
+function isSeenLine(candidate: Candidate): boolean {
+  if (isKnownByItself(candidate) || isKnownFromAbove(candidate)) return true;
+  // While a line was gone, a commit may have changed all numbers, and a similar block have taken its place.
+  return !candidate.seen.isGone && (isKnownFromBothSides(candidate) || isKnownByItsPlace(candidate));
 }
 
 /**
@@ -208,11 +251,11 @@ function findAmong(all: SideLines, commented: CommentedLine): FoundLine | null {
   let [best, distance] = [-1, Infinity];
   for (const [index, each] of all.lines.entries()) {
     if (each.cell.content !== lineText) continue;
-    const { agreement, agrees } = hasSurroundings
-      ? compareSurroundings(all, index, seen)
-      : { agreement: 0, agrees: true };
+    const candidate = hasSurroundings ? compareSurroundings(all, index, seen) : null;
+    if (candidate && !isSeenLine(candidate)) continue;
+    const agreement = candidate ? countAgreement(candidate) : 0;
     const away = Math.abs(each.cell.lineNumber - lineNumber);
-    if (!agrees || agreement < best || (agreement === best && away >= distance)) continue;
+    if (agreement < best || (agreement === best && away >= distance)) continue;
     [found, best, distance] = [each, agreement, away];
   }
   return found;
@@ -236,7 +279,7 @@ export function findLineInItsPlace(files: readonly CheckoutDiffFile[], commented
   let found: FoundLine | null = null;
   let [best, distance] = [-1, Infinity];
   for (const [index, each] of all.lines.entries()) {
-    const landmarks = commented.seen ? compareSurroundings(all, index, commented.seen).landmarks : 0;
+    const landmarks = commented.seen ? countLandmarks(compareSurroundings(all, index, commented.seen)) : 0;
     const away = Math.abs(each.cell.lineNumber - lineNumber);
     if (landmarks < best || (landmarks === best && away >= distance)) continue;
     [found, best, distance] = [each, landmarks, away];

@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from "zustand/vanilla";
 import { keepStore, type KeptStore } from "@/base/keep-store";
 import type { KeyValueStore } from "@/base/key-value-store";
 import { subscribeAppVisible } from "@/device/app-visibility";
-import { keyValueStore } from "@/device/key-value-store";
+import { lastingStore } from "@/device/lasting-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import type { ComposerAttachment } from "../composer-attachment.ts";
 import { readableEntries, readableList } from "../readable-list.ts";
@@ -228,7 +228,7 @@ let store: KeptReviewDraftStore | undefined;
 /** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getReviewDraftStore(): KeptReviewDraftStore {
   if (store) return store;
-  const created = createReviewDraftStore(keyValueStore);
+  const created = createReviewDraftStore(lastingStore);
   store = created;
   const takeOver = () => void created.kept.takeOver();
   subscribeStoredByOtherTabs(COMMENTS_KEY, takeOver);

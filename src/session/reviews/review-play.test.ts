@@ -131,6 +131,8 @@ class Play {
   readonly #surroundings = new WeakMap<Line[], Surroundings>();
   /** Comments that are shown at their lines, of those whose lines can be seen. */
   readonly seen = { found: 0, visible: 0 };
+  /** The latest diff, and which finished comments each tab had at its lines. */
+  #before: { shown: string; found: Set<string> } | undefined;
 
   constructor(seed: number) {
     this.#dice = createDice(seed);
@@ -343,9 +345,15 @@ class Play {
         .flatMap(({ lines }) => lines.flatMap(({ oldCell, newCell }) => [oldCell, newCell]))
         .flatMap((cell) => (cell ? getLines(cell) : [])),
     );
-    const check = (commented: CommentedLine, lines: Line[]) => {
+    const shown = JSON.stringify(diffFiles);
+    const foundBefore = this.#before?.shown === shown ? this.#before.found : null;
+    const foundNow = new Set<string>();
+    this.#before = { shown, found: foundNow };
+    const check = (commented: CommentedLine, lines: Line[], name = "") => {
       const found = findCommentedLine(diffFiles, commented);
+      ok(found || !foundBefore?.has(name), `"${lines[0]!.text}" is as it was, and its comment is apart`);
       if (found) {
+        if (name) foundNow.add(name);
         const isOwn = getLines(found.cell).some((line) => lines.includes(line));
         const before = this.#surroundings.get(lines);
         const now = getSurroundings(found.cell);
@@ -357,9 +365,9 @@ class Play {
       if (lines.some((line) => visible.has(line))) this.seen.visible += 1;
     };
     const texts = new Set<string>();
-    for (const { store, unsaved } of this.#tabs) {
+    for (const [tab, { store, unsaved }] of this.#tabs.entries()) {
       for (const comment of selectReviewComments(store.getState(), reviewDraftKey))
-        check(comment, this.#written.get(comment.id)!.lines);
+        check(comment, this.#written.get(comment.id)!.lines, `${tab} ${comment.id}`);
       for (const { text, line } of unsaved.list(reviewDraftKey)) {
         texts.add(text);
         check(line, this.#begunOn.get(parseInt(text, 10))!);

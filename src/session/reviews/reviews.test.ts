@@ -4,7 +4,7 @@ import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
 import type { CheckoutDiffFile, DiffLine } from "../../protocol/checkout-records.ts";
 import { buildNumberedDiffHunks } from "../../protocol/numbered-diff-rows.ts";
 import { buildReviewAttachmentSnapshot } from "./build-review-attachment.ts";
-import { findCommentedLine, toCommentedLine } from "./find-commented-line.ts";
+import { findCommentedLine, fromOtherComparison, toCommentedLine } from "./find-commented-line.ts";
 import type { CommentedLine } from "./review-comment.ts";
 import { buildReviewDraftKey, canFollowComparison } from "./review-draft-key.ts";
 import { createReviewDraftStore, selectReviewComments } from "./review-draft-store.ts";
@@ -124,6 +124,32 @@ test.each([
   ["removes it with all around it", toNewFile([...first, end]), undefined],
 ])("a comment is on its own line of two that say the same when an agent %s", (_, now, lineNumber) => {
   expect(findCommentedLine([now], onSecondReturn)?.cell.lineNumber).toBe(lineNumber);
+});
+
+/** The last line but one is the commented one. */
+function toHunk(lines: readonly string[]) {
+  const size = { oldStart: 9, oldCount: lines.length, newStart: 9, newCount: lines.length };
+  const files = [{ ...file, hunks: [{ ...size, lines: lines.map(toLine) }] }];
+  return { files, cell: buildNumberedDiffHunks(files[0]!)[0]!.lines.at(-2)!.newCell! };
+}
+
+test.each([
+  [
+    "its own text",
+    ["+callTheKitchen();", "+sendTheReceipt();", "+}"],
+    ["+}", "+sendTheReceipt();", "+callTheKitchen();"],
+  ],
+  ["what is above it", ["+callTheKitchen();", "+}", "+sendTheReceipt();"], ["+callTheKitchen();", "+}", "+}"]],
+  [
+    "what is on both sides",
+    ["+callTheKitchen();", "+{", "+}", "+sendTheReceipt();"],
+    ["+callTheKitchen();", "+}", "+sendTheReceipt();"],
+  ],
+  ["its place, also after a commit", ["   }", " }", "+"], ["   }", " }", "+"]],
+])("a commented line is known by %s", (_, linesBefore, linesNow) => {
+  const [then, now] = [toHunk(linesBefore), toHunk(linesNow)];
+  const commented = fromOtherComparison(toCommentedLine(then.files, then.cell));
+  expect(findCommentedLine(now.files, commented)?.cell).toEqual(now.cell);
 });
 
 test("a comment does not pass to a line that is written after the same pattern where its own was", () => {

@@ -4,7 +4,7 @@ import { createStore, type StoreApi } from "zustand/vanilla";
 import { keepStore, type KeptStore } from "@/base/keep-store";
 import type { KeyValueStore } from "@/base/key-value-store";
 import { subscribeAppVisible } from "@/device/app-visibility";
-import { keyValueStore } from "@/device/key-value-store";
+import { lastingStore } from "@/device/lasting-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { readableEntries } from "../readable-list.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
@@ -253,7 +253,7 @@ let unsavedComments: UnsavedComments | undefined;
 /** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getUnsavedComments(): UnsavedComments {
   if (unsavedComments) return unsavedComments;
-  const created = new UnsavedComments(keyValueStore);
+  const created = new UnsavedComments(lastingStore);
   unsavedComments = created;
   subscribeStoredByOtherTabs(STORAGE_KEY, () => void created.takeOver());
   // A page that goes out of sight may not come back.

@@ -1,5 +1,6 @@
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import { sessionStore } from "../session-store.ts";
+import { keepStops } from "./settle-message.ts";
 
 /**
  * Stops what the agent is doing, and what it will do about a message that is still on its way. Null when there is nothing
@@ -22,5 +23,6 @@ export function cancelComposerAgent({
 }): Promise<void> | null {
   if (!client || !isConnected || !isAgentRunning || isCancellingAgent) return null;
   sessionStore.getState().stopAgentMessageSubmissions(serverId, agentId);
+  void keepStops();
   return client.cancelAgent(agentId);
 }

@@ -20,6 +20,16 @@ export async function isInTimeline(client: DaemonClient, message: SentMessage): 
   }
 }
 
+/** Whether nobody has told the agent anything since. */
+export async function isLastInTimeline(client: DaemonClient, message: SentMessage): Promise<boolean> {
+  for (let plan = planTimelineTailFetch(); ;) {
+    const { entries, hasOlder, startCursor } = await client.fetchAgentTimeline(message.agentId, plan);
+    const last = entries.findLast(({ item }) => item.type === "user_message");
+    if (last || !hasOlder || !startCursor) return last !== undefined && isEchoOf(last.item, message.clientMessageId);
+    plan = planTimelineOlderFetch(startCursor);
+  }
+}
+
 /** The host's echo has taken the place of the message. */
 function isShownAlready({ serverId, agentId, clientMessageId }: SentMessage): boolean {
   const session = sessionStore.getState().sessions.get(serverId);

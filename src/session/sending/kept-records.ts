@@ -1,6 +1,6 @@
 import type { z } from "zod";
 import { readValidatedJson } from "@/base/key-value-store";
-import { keyValueStore } from "@/device/key-value-store";
+import { lastingStore } from "@/device/lasting-store";
 
 const reportFailure = (error: unknown) =>
   console.warn("[Sending] What is on its way could not be written to this device", error);
@@ -19,17 +19,17 @@ export function createKeptRecords<Value extends { sentAt: number }>({
   return {
     /** Never fails: a full device is no reason not to send. */
     keep: (value: Value): Promise<void> =>
-      keyValueStore.setItem(keyOf(value), JSON.stringify(value)).catch(reportFailure),
+      lastingStore.setItem(keyOf(value), JSON.stringify(value)).catch(reportFailure),
 
     /** To be called when its fate is known. */
-    forget: (value: Value): Promise<void> => keyValueStore.removeItem(keyOf(value)).catch(reportFailure),
+    forget: (value: Value): Promise<void> => lastingStore.removeItem(keyOf(value)).catch(reportFailure),
 
-    isKept: async (value: Value): Promise<boolean> => (await keyValueStore.getItem(keyOf(value))) !== null,
+    isKept: async (value: Value): Promise<boolean> => (await lastingStore.getItem(keyOf(value))) !== null,
 
     /** In the order in which they were sent. */
     readAll: async (): Promise<Value[]> => {
-      const keys = (await keyValueStore.getAllKeys()).filter((key) => key.startsWith(keyPrefix));
-      const values = await Promise.all(keys.map((key) => readValidatedJson(keyValueStore, key, schema)));
+      const keys = (await lastingStore.getAllKeys()).filter((key) => key.startsWith(keyPrefix));
+      const values = await Promise.all(keys.map((key) => readValidatedJson(lastingStore, key, schema)));
       return values.filter((value) => value !== null).toSorted((one, other) => one.sentAt - other.sentAt);
     },
   };

@@ -1,5 +1,5 @@
 import { inOneTab } from "@/device/in-one-tab";
-import { keyValueStore } from "@/device/key-value-store";
+import { lastingStore } from "@/device/lasting-store";
 import { encodeImages, retainAttachmentForGarbageCollection } from "../attachments/attachment-store.ts";
 import { readTextMoves } from "../drafts/text-moves.ts";
 import { isEchoOf } from "../message-submissions.ts";
@@ -25,7 +25,7 @@ export async function resumeSentMessages(takeBack: TakeBack): Promise<void> {
 
 /** The app may have ended after the text had come back, and before the message was forgotten. */
 async function isBack({ clientMessageId }: SentMessage): Promise<boolean> {
-  return (await readTextMoves(keyValueStore)).returned.has(clientMessageId);
+  return (await readTextMoves(lastingStore)).returned.has(clientMessageId);
 }
 
 async function resume(message: SentMessage, takeBack: TakeBack): Promise<void> {

@@ -5,6 +5,7 @@ import { createDeferred } from "../../base/deferred.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import { RequestNotSentError } from "../../client/errors.ts";
 import { sessionStore } from "../session-store.ts";
+import { cancelComposerAgent } from "./cancel-composer-agent.ts";
 import { keepMessage, readKeptMessages } from "./kept-messages.ts";
 import { resumeSentMessages } from "./resume-messages.ts";
 import { dispatchComposerAgentMessage } from "./send-message.ts";
@@ -94,6 +95,26 @@ test.each<[string, Faults]>([
   await send(client);
   expect(await promptsOfAgent()).toEqual(["Hello"]);
   expect(await readKeptMessages()).toEqual([]);
+});
+
+test.each([
+  ["ends what came of it", [], 1],
+  ["ends nothing that the agent was given since", ["Something else"], 0],
+])("a stop that was lost with the answer to its message %s", async (_, saidElsewhere, stops) => {
+  const client = follow(await local.connect());
+  const agent = local.daemon.host.world.agents.get(agentId);
+  const stop = vi.spyOn(agent, "stop");
+  const state = { isAgentRunning: true, isCancellingAgent: false, isConnected: true };
+  local.daemon.host.faults = {
+    beforeAnswer() {
+      cutOnce();
+      cancelComposerAgent({ client, serverId, agentId, ...state })?.catch(() => {});
+      for (const text of saidElsewhere) void agent.prompt({ text });
+    },
+  };
+  await send(client);
+  expect(stop).toHaveBeenCalledTimes(stops);
+  expect(await promptsOfAgent()).toEqual(["Hello", ...saidElsewhere]);
 });
 
 test("what never left the device comes back as soon as that is sure", async () => {

@@ -109,12 +109,15 @@ test("a stop also ends what comes of a message that has not left the device yet,
   expect(told).toEqual(["stop", "Hi", "stop", "Go on"]);
 });
 
+const tellsNothing = (): object | null => null;
+
 /**
  * A host that may take a message twice. Its timeline lacks the message the first `looksInVain` times that it is
  * fetched.
  */
-function playOlderHost({ looksInVain }: { looksInVain: number }) {
+function playOlderHost({ looksInVain, onSend }: { looksInVain: number; onSend?: () => void }) {
   const sendAgentMessage = vi.fn<DaemonClient["sendAgentMessage"]>(async () => {
+    onSend?.();
     throw new DaemonConnectionError("Gone");
   });
   let looks = 0;
@@ -123,25 +126,31 @@ function playOlderHost({ looksInVain }: { looksInVain: number }) {
     const messageId = looks > looksInVain ? sendAgentMessage.mock.calls[0]?.[2]?.messageId : "another";
     return { entries: [{ item: { type: "user_message", text: "Hi", messageId } }], hasOlder: false };
   });
-  const answers = { getLastServerInfoMessage: () => null, sendAgentMessage, cancelAgent, fetchAgentTimeline };
+  const answers = { getLastServerInfoMessage: tellsNothing, sendAgentMessage, cancelAgent, fetchAgentTimeline };
   const client = { isConnected: true, ...answers };
   updateSessionClient("s", client as unknown as DaemonClient, 1);
   return client;
 }
 
 test.each([
-  ["still at work on it has", 1, true],
-  ["that never got it does not have", Infinity, false],
-])("an older host %s the message whose answer got lost", async (_, looksInVain, hasArrived) => {
+  ["an older host is still at work on it", 1, true, false],
+  ["an older host never got it", Infinity, false, false],
+  ["the agent was stopped just then", Infinity, false, true],
+])("a message whose answer got lost is not sent again when %s", async (_, looksInVain, hasArrived, isStopped) => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
-  const client = playOlderHost({ looksInVain });
+  const state = { isAgentRunning: true, isCancellingAgent: false, isConnected: true };
+  const stop = () => void cancelComposerAgent({ client, serverId: "s", agentId: "a", ...state });
+  const client = playOlderHost({ looksInVain, ...(isStopped && { onSend: stop }) });
+  if (isStopped) client.getLastServerInfoMessage = () => ({ features: { messageReceipts: true } });
   const isSent = dispatchComposerAgentMessage({ ...message, client }).then(
     () => true,
     () => false,
   );
   await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
   expect(shownPrompts()).toEqual(["Hi"]);
+  // Also for the next start of the app, should it end now.
+  expect((await readKeptMessages()).map((kept) => kept.isStopped === true)).toEqual([isStopped]);
   vi.runAllTimers();
   expect(await isSent).toBe(hasArrived);
   expect(client.sendAgentMessage).toHaveBeenCalledTimes(1);

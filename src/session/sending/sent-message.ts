@@ -25,6 +25,8 @@ export const SentMessageSchema = z.object({
   sentAfter: z.object({ epoch: z.string(), endSeq: z.number() }).optional(),
   /** The draft that it was written in. */
   emptied: EmptiedDraftSchema.optional(),
+  /** The person has stopped the agent since. */
+  isStopped: z.boolean().optional(),
   /** The id under which it has waited for its agent. */
   queuedId: z.string().optional(),
 });

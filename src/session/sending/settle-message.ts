@@ -5,8 +5,8 @@ import type { AgentImage } from "../../protocol/agent-attachments.ts";
 import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import type { AttachmentMetadata } from "../attachment-metadata.ts";
 import { sessionStore } from "../session-store.ts";
-import { isInTimeline } from "./find-in-timeline.ts";
-import { forgetMessage } from "./kept-messages.ts";
+import { isInTimeline, isLastInTimeline } from "./find-in-timeline.ts";
+import { forgetMessage, keepMessage, readKeptMessages } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { saveMovedTexts } from "./save-moved-texts.ts";
 import { splitSentAttachments, type SentMessage } from "./sent-message.ts";
@@ -95,15 +95,36 @@ function createSend(message: SentMessage, encodeImages: EncodeImages): Send {
     };
     const sending = client.sendAgentMessage(agentId, text, options);
     // The stop that the person pressed came before the message. Right behind it another one ends what it sets off.
-    if (isStopped(message))
-      client.cancelAgent(agentId).catch((error: unknown) => console.error("[Sending] A stop failed:", error));
+    const isStopLost = isStopped(message) && losesStop(client, agentId);
     await sending;
+    if (await isStopLost) throw new DaemonConnectionError("The line was lost before the agent was stopped");
   };
 }
 
-function isStopped({ serverId, agentId, clientMessageId }: SentMessage): boolean {
+async function losesStop(client: MessageClient, agentId: string): Promise<boolean> {
+  try {
+    await client.cancelAgent(agentId);
+    return false;
+  } catch (error) {
+    console.error("[Sending] A stop failed:", error);
+    return error instanceof DaemonConnectionError;
+  }
+}
+
+function isStopped(message: SentMessage): boolean {
+  return message.isStopped === true || isBeingStopped(message);
+}
+
+function isBeingStopped({ serverId, agentId, clientMessageId }: SentMessage): boolean {
   const submissions = sessionStore.getState().sessions.get(serverId)?.messageSubmissions.get(agentId);
-  return submissions?.find((submission) => submission.clientMessageId === clientMessageId)?.isStopped === true;
+  const submission = submissions?.find((each) => each.clientMessageId === clientMessageId);
+  return submission?.status === "sending" && submission.isStopped === true;
+}
+
+/** Should the app end before these are settled, its next start knows that the person has stopped them. */
+export async function keepStops(): Promise<void> {
+  const messages = await readKeptMessages().catch(() => []); // Then the stop counts for as long as the app is open.
+  for (const message of messages) if (isBeingStopped(message)) void keepMessage({ ...message, isStopped: true });
 }
 
 /** False when the answer got lost. Fails when the host said no, and when the message never left this device. */
@@ -123,6 +144,7 @@ async function deliver(message: SentMessage, send: Send): Promise<void> {
     const client = await whenHostIsOnline(message.serverId);
     if (!client) throw new Error(i18n.t("composer.errors.failedToSend"));
     try {
+      if (isStopped(message)) return await stopLate(client, message);
       return await (ignoresKnownMessages(client) ? send(client) : find(client, message));
     } catch (error) {
       if (!(error instanceof DaemonConnectionError)) throw error;
@@ -130,7 +152,16 @@ async function deliver(message: SentMessage, send: Send): Promise<void> {
   }
 }
 
-/** An older host would take the message twice, so it is not sent again. */
+/**
+ * The line was lost when the person had just stopped the agent. So the message is not sent again, and the stop counts only
+ * while the agent has been told nothing else: it was not meant for that.
+ */
+async function stopLate(client: DaemonClient, message: SentMessage): Promise<void> {
+  await find(client, message);
+  if (await isLastInTimeline(client, message)) await client.cancelAgent(message.agentId);
+}
+
+/** Fails when the host does not have the message. An older one would take it twice, so it is not sent again. */
 async function find(client: DaemonClient, message: SentMessage): Promise<void> {
   if (await isInTimeline(client, message)) return;
   await new Promise<void>((resolve) => setTimeout(resolve, SLOW_HOST_MS));

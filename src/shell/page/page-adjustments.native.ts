@@ -8,6 +8,10 @@ export function keepPageFromDroppedFiles(): () => void {
   return () => {};
 }
 
+export function keepMiddleClicksFromPasting(): () => void {
+  return () => {};
+}
+
 export function recordReleasesOfPressesOnly(): () => void {
   return () => {};
 }

@@ -50,6 +50,24 @@ export function keepPageFromDroppedFiles(): () => void {
   return () => listeners.abort();
 }
 
+/** Where people paste with the middle button on purpose: terminals, editors and fields. */
+const pasteTargets = '.xterm, [contenteditable="true"], textarea, input';
+
+function keepSelectionOut(event: MouseEvent): void {
+  const { target, button } = event;
+  if (button === 1 && target instanceof Element && !target.closest(pasteTargets)) event.preventDefault();
+}
+
+/**
+ * On Linux a click with the middle button pastes the text that was selected last into whatever has the focus, wherever the
+ * click is: closing a tab would write into the open file. The returned function ends this protection.
+ */
+export function keepMiddleClicksFromPasting(): () => void {
+  const listeners = new AbortController();
+  window.addEventListener("mouseup", keepSelectionOut, { signal: listeners.signal, capture: true });
+  return () => listeners.abort();
+}
+
 /**
  * React Native for the web records the presses of the first mouse button alone, but then looks for the press behind every
  * release, and warns when it finds none. Only what was pressed is released here. Gives back what undoes it.

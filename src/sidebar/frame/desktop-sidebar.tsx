@@ -10,6 +10,7 @@ import { RetainedPanel } from "@/ui/retained-panel";
 import { useOwnsWindowChromeCorner } from "@/ui/window-regions/use-window-chrome";
 import { SidebarCalloutViewport } from "../callouts/sidebar-callout-viewport";
 import { SidebarNavRows } from "../nav/sidebar-nav-rows";
+import { noteAim } from "./aim";
 import { columnActions } from "./sidebar-actions";
 import { SidebarFooter } from "./sidebar-footer";
 import { SidebarListArea } from "./sidebar-list-area";
@@ -36,7 +37,12 @@ export function DesktopSidebar({ active }: { active: boolean }) {
         testID="left-sidebar-resize-handle"
         style={styles.column}
       >
-        <View role="navigation" aria-label={t("sidebar.sections.workspaces")} style={styles.landmark}>
+        <View
+          role="navigation"
+          aria-label={t("sidebar.sections.workspaces")}
+          style={styles.landmark}
+          onPointerMove={noteAim}
+        >
           <View>
             <TitlebarDragRegion />
             {isUnderWindowButtons && <View style={styles.windowButtons} />}

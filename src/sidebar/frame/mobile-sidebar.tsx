@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -5,8 +6,10 @@ import { TitlebarSpace } from "@/chrome/window/titlebar-space";
 import { IconButton } from "@/ui/controls/icon-button";
 import { X } from "@/ui/icons";
 import { WindowChromeRootRegion } from "@/ui/window-regions/window-chrome-region";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { SidebarNavRows } from "../nav/sidebar-nav-rows";
 import { useSidebarNavItems } from "../nav/use-sidebar-nav-items";
+import { noteAim } from "./aim";
 import { drawerActions } from "./sidebar-actions";
 import { SidebarFooter } from "./sidebar-footer";
 import { SidebarListArea } from "./sidebar-list-area";
@@ -14,6 +17,8 @@ import { SidebarListArea } from "./sidebar-list-area";
 /** What the sidebar shows as a drawer over the whole of a compact window. */
 export function MobileSidebar() {
   const { t } = useTranslation();
+  const isOpen = useRetainedPanelActive();
+  useEffect(() => (isOpen ? noteAim() : undefined), [isOpen]);
   const hasRows = useSidebarNavItems().items.some(({ visible }) => visible);
   return (
     <WindowChromeRootRegion corners="both">

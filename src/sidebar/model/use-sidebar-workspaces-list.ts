@@ -9,6 +9,7 @@ import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { useWorkspaceDirectoryServerIds } from "@/replica/workspace/use-workspaces";
 import { useStableValue } from "@/ui/use-stable-value";
+import { useSteadyWhileAiming } from "../frame/aim";
 import { resolveListedHosts } from "./listed-hosts";
 import { computeSidebarOrderUpdates } from "./order-upkeep";
 import { createSidebarProjectsBuilder, type SidebarPlacementModel, type SidebarProject } from "./sidebar-projects";
@@ -61,7 +62,9 @@ export function useSidebarWorkspacesList({ active }: { active: boolean }): Sideb
   const serverIds = useListedHosts();
   useDirectoryDemand(active ? serverIds : noHosts);
   const knownServerIds = useWorkspaceDirectoryServerIds(serverIds);
-  const structure = useHostProjects(knownServerIds);
+  const steadyServerIds = useSteadyWhileAiming(knownServerIds);
+  // With nothing in the list yet there is nothing to aim at.
+  const structure = useHostProjects(steadyServerIds.length > 0 ? steadyServerIds : knownServerIds);
   const [build] = useState(createSidebarProjectsBuilder);
   const model = build(structure);
   useOrderUpkeep(model.projects);

@@ -3,6 +3,7 @@ import { pluginRegistry } from "@/plugins/registry/plugin-registry";
 import { useInstalledPlugins } from "@/plugins/registry/use-installed-plugins";
 import type { SidebarNavItem as SidebarNavPreference } from "@/ui/settings/client-settings";
 import { updateSettings, useAppSettings } from "@/ui/settings/use-app-settings";
+import { useSteadyWhileAiming } from "../frame/aim";
 import { builtinNavItems } from "./builtin-nav-items";
 import { listPluginNavItems } from "./plugin-nav-items";
 import { moveSidebarNavItem, resolveSidebarNavItems, setSidebarNavItemVisible } from "./nav-items";
@@ -30,6 +31,7 @@ const move = (key: string, direction: "up" | "down") =>
 /** What stands above the list of workspaces, the hidden items too, and how to change it. */
 export function useSidebarNavItems() {
   const { settings } = useAppSettings();
-  const items = listItems(useInstalledPlugins());
+  // Plugins come a moment after the workspaces below them.
+  const items = listItems(useSteadyWhileAiming(useInstalledPlugins()));
   return { items: resolveSidebarNavItems(items, settings.sidebarNavItems), setVisible, move };
 }

@@ -9,8 +9,7 @@ export function toIconDataUri({ mimeType, data }: ProjectIconPayload): string {
  * Finds what in a drawing refers to something outside of it, such as another picture or a style sheet: a phone's
  * drawing library would fetch that.
  */
-const outside =
-  /<(image|feImage|foreignObject|script)\b|<!ENTITY|@import|href\s*=\s*["'](?!\s*#)|url\((?!\s*["']?\s*#)/i;
+const outside = /<(image|feImage|foreignObject|script)\b|<!ENTITY|@import|href\s*=\s*["'](?!\s*#)|url\((?![\s"']*#)/i;
 
 /** The drawing in such an address; null when it is none, or shows more than it holds itself. */
 export function readSvgIcon(dataUri: string): string | null {

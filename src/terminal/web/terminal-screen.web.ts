@@ -294,9 +294,13 @@ export class TerminalScreen {
   }
 }
 
+const isLight = ({ background = "" }: TerminalTheme) => /^#[89a-f]/i.test(background);
+
 function toEmulatorOptions({ theme, scrollbackLines, fontFamily, fontSize }: TerminalScreenOptions) {
   return {
     theme,
+    // A light theme's colours are dark, and programs that write black on them count on bright ones.
+    minimumContrastRatio: isLight(theme) ? 4.5 : 1,
     fontSize,
     scrollback: scrollbackLines,
     fontFamily: toFontStack(fontFamily ?? "ui-monospace", "monospace"),

@@ -105,7 +105,7 @@ function IconSlot({ icon: Icon, loading, variant, lit, size }: IconSlotProps) {
   // The spinner is larger than most icons: it may stand over the slot's edges, so that the label does not move.
   if (loading)
     return (
-      <View style={[styles.spinnerSlot, { width: size, height: size }]}>
+      <View style={[styles.spinnerSlot, !Icon && styles.spinnerAlone, { width: size, height: size }]}>
         <LoadingSpinner size="small" color={color} />
       </View>
     );
@@ -145,6 +145,8 @@ const styles = StyleSheet.create((theme) => {
     pressed: { opacity: 0.85 },
     disabled: { opacity: theme.opacity[50] },
     spinnerSlot: { alignItems: "center", justifyContent: "center" },
+    // Takes half of its room from the padding, since a label that just fitted would break into two lines.
+    spinnerAlone: { marginLeft: -theme.spacing[2] },
     label: { color: theme.colors.foreground, textAlign: "center", ...buttonText },
     labelXs: { ...theme.text.caption },
   };

@@ -1,3 +1,4 @@
+import { pathBelow } from "@/base/absolute-path";
 import {
   openPreferredWorkspacePreview,
   openPreferredWorkspaceTarget,
@@ -5,6 +6,8 @@ import {
 } from "@/panels/open-targets/open-workspace-target";
 import type { PaneContextValue } from "@/panels/panes/pane-context";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
+import { selectWorkspaceDirectory } from "@/replica/workspace/workspace-selectors";
+import { sessionStore } from "@/session/session-store";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { findTab, type WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
@@ -118,7 +121,10 @@ export function createTabOpener({ place, getForm, createTerminal, browsers, onFi
         },
         openTargetToSide: (target) => arrive(openWorkspaceTargetBeside({ ...asked, target }), target),
         openFileInWorkspace({ location, disposition }) {
-          const normalized = normalizeWorkspaceFileLocation(location);
+          const directory = selectWorkspaceDirectory(sessionStore.getState(), place.serverId, place.workspaceId);
+          // One file has one name, or it would open in two tabs.
+          const path = (directory && pathBelow(directory, location.path)) || location.path;
+          const normalized = normalizeWorkspaceFileLocation({ ...location, path });
           if (!normalized) return;
           if (paneId) layouts().focusPane(workspaceKey, paneId);
           const target = createWorkspaceFileTabTarget(normalized);

@@ -1,6 +1,6 @@
 import { join } from "node:path";
 import { Worker } from "node:worker_threads";
-import { toErrorMessage } from "../../../../src/base/error-message.ts";
+import { describeWatchFailure, type WatchFailure } from "./watch-failure.ts";
 
 export interface WatchOrder {
   id: number;
@@ -8,12 +8,6 @@ export interface WatchOrder {
   root?: string;
   /** The paths of what is not worth watching. */
   ignored?: readonly string[];
-}
-
-export interface WatchFailure {
-  message: string;
-  /** The system has no more watches to give. */
-  isFull: boolean;
 }
 
 export interface WatchNews {
@@ -75,6 +69,6 @@ export class FolderWatch {
     this.#worker = undefined;
     const lost = [...this.#watched.values()];
     this.#watched.clear();
-    for (const { failed } of lost) failed({ message: toErrorMessage(error), isFull: false });
+    for (const { failed } of lost) failed(describeWatchFailure(error));
   }
 }

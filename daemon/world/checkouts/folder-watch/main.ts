@@ -1,6 +1,6 @@
 import { parentPort } from "node:worker_threads";
-import { toErrorMessage } from "../../../../src/base/error-message.ts";
 import type { WatchNews, WatchOrder } from "./folder-watch.ts";
+import { describeWatchFailure } from "./watch-failure.ts";
 import { WatchedTree } from "./watched-tree.ts";
 
 const trees = new Map<number, WatchedTree>();
@@ -14,8 +14,7 @@ parentPort!.on("message", ({ id, root, ignored }: WatchOrder) => {
   }
   const failed = (error: unknown) => {
     trees.delete(id);
-    const isFull = error instanceof Error && "code" in error && error.code === "ENOSPC";
-    tell({ id, failure: { message: toErrorMessage(error), isFull } });
+    tell({ id, failure: describeWatchFailure(error) });
   };
   try {
     trees.set(id, new WatchedTree(root, new Set(ignored), { changed: () => tell({ id }), failed }));

@@ -1,4 +1,4 @@
-import { isHomeRelativePath, withoutTrailingSlashes } from "@/base/absolute-path";
+import { isHomeRelativePath, pathBelow, withoutTrailingSlashes } from "@/base/absolute-path";
 import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonConnectionError } from "@/client/errors";
 import { i18n } from "@/i18n/i18n";
@@ -47,13 +47,6 @@ export function getAssistantFileLinkToken({ href, text, markup, sourceInfo, sour
 
 const withSlashes = (path: string) => path.replaceAll("\\", "/");
 
-/** Null for a path elsewhere. */
-function belowRoot(path: string, root: string): string | null {
-  const beginning = `${withoutTrailingSlashes(withSlashes(root))}/`;
-  const written = withSlashes(path);
-  return written.startsWith(beginning) ? written.slice(beginning.length) : null;
-}
-
 interface Workspace {
   workspaceRoot: string;
 }
@@ -72,11 +65,11 @@ interface DirectFile {
 export function shouldResolveDirectFileThroughSuggestions({ source, token, context, target }: DirectFile): boolean {
   const root = context.workspaceRoot.trim();
   const isTrusted = /^(?:\/|file:\/\/|[a-z]:[\\/])/i.test(token) || target.path.endsWith("/");
-  return source.sourceType === "inline-code" && !isTrusted && !!root && belowRoot(target.path, root) !== null;
+  return source.sourceType === "inline-code" && !isTrusted && !!root && pathBelow(root, target.path) !== null;
 }
 
 export function getAmbiguousSuggestionQuery({ path }: AssistantFileLinkTarget, workspaceRoot: string): string {
-  return belowRoot(path, workspaceRoot) ?? (withSlashes(path).split("/").at(-1) || path);
+  return pathBelow(workspaceRoot, path) ?? (withSlashes(path).split("/").at(-1) || path);
 }
 
 export function classifyForResolution(source: AssistantLinkSource, context: Workspace): AssistantFileLinkResolution {
@@ -141,7 +134,7 @@ function ignoreRefusal(error: unknown): null {
 /** What a tooltip says of a file: its path in the workspace, or the whole one elsewhere, and its lines. */
 export function formatFileLinkTooltipPath(link: { target: AssistantFileLinkTarget; workspaceRoot: string }): string {
   const { path, lineStart, lineEnd } = link.target;
-  const shown = (!isHomeRelativePath(path) && belowRoot(path, link.workspaceRoot)) || path;
+  const shown = (!isHomeRelativePath(path) && pathBelow(link.workspaceRoot, path)) || path;
   if (lineStart === undefined) return shown;
   return `${shown}:${lineStart}${lineEnd === undefined || lineEnd === lineStart ? "" : `-${lineEnd}`}`;
 }

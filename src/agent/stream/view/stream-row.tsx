@@ -204,5 +204,5 @@ function ToolCallGroup({ group }: { group: OverviewToolCallGroup }) {
 const styles = StyleSheet.create({
   row: streamColumn,
   // What can be done to the message reaches over the top of the next one.
-  followed: { _web: { "_is(:hover, :focus-within)": { zIndex: 1 } } },
+  followed: { _web: { "_is(:hover, :focus-within, :has([aria-busy=true]))": { zIndex: 1 } } },
 });

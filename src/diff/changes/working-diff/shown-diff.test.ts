@@ -5,7 +5,8 @@ import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comp
 import { buildReviewDraftKey } from "@/session/reviews/review-draft-key";
 import { DiffDocumentBuilder } from "../../model/build-diff-document";
 import { createDiffTextMeasurer } from "../../model/text-measurer";
-import { createShownDiff, resolveShownDiff, type ShownDiff } from "./shown-diff";
+import { createDiffReader, followShownDiff, type DiffReader } from "./diff-reader";
+import { resolveShownDiff } from "./shown-diff";
 
 const toFile = (path: string): CheckoutDiffFile => ({
   path,
@@ -36,36 +37,39 @@ const toComparison = (mode: WorkingDiffComparison) => {
 };
 
 type News = Parameters<typeof resolveShownDiff>[1];
-/** What is shown after some news of a checkout whose files are committed or not. */
+/** What a reader has after some news of a checkout whose files are committed or not. */
 function hear(
-  shown: ShownDiff,
+  reader: DiffReader,
   mode: WorkingDiffComparison,
   diffs: Partial<Record<WorkingDiffComparison, CheckoutDiff>>,
   news: Partial<News> = {},
 ) {
-  return resolveShownDiff(shown, {
-    diff: diffs[shown.comparison.mode],
+  const all = {
+    diff: diffs[reader.shown.comparison.mode],
     wanted: toComparison(mode),
     wantedDiff: diffs[mode],
     isChosen: false,
     isInDoubt: false,
     askedPath: undefined,
-    writtenLine: undefined,
+    writtenLines: [],
     commentedLines: [],
     ...news,
-  });
+  };
+  const doings = { isChosen: all.isChosen, isWriting: all.writtenLines.length > 0 };
+  return followShownDiff(reader, resolveShownDiff(reader.shown, all), doings);
 }
-const read = ({ comparison, diff }: ShownDiff) =>
+const begin = (mode: WorkingDiffComparison) => createDiffReader({ comparison: toComparison(mode), diff: undefined });
+const read = ({ shown: { comparison, diff } }: DiffReader) =>
   `${comparison.mode} ${diff ? diff.files.map(({ path }) => path).join("") : "?"}`;
 
 const [ab, none, abc, c] = [toDiff("ab"), toDiff(""), toDiff("abc"), toDiff("c")];
-const uncommitted = hear(createShownDiff(toComparison("uncommitted")), "uncommitted", { uncommitted: ab });
-const committed = hear(createShownDiff(toComparison("base")), "base", { base: ab });
+const uncommitted = hear(begin("uncommitted"), "uncommitted", { uncommitted: ab });
+const committed = hear(begin("base"), "base", { base: ab });
 const former = { ...abc, isFormer: true as const };
 /** The host sends the files up to where it stopped. */
 const tooLarge = { ...abc, diffTooLarge: true };
 
-test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2], Partial<News>, string]>([
+test.each<[string, DiffReader, WorkingDiffComparison, Parameters<typeof hear>[2], Partial<News>, string]>([
   ["the commit's diff is loading", uncommitted, "base", { uncommitted: none }, {}, "uncommitted ab"],
   ["what is known of it is old", uncommitted, "base", { uncommitted: none, base: former }, {}, "uncommitted ab"],
   ["it has come", uncommitted, "base", { uncommitted: none, base: abc }, {}, "base abc"],
@@ -85,7 +89,7 @@ test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2],
     committed,
     "uncommitted",
     { uncommitted: c, base: ab },
-    { writtenLine: lineOf("a") },
+    { writtenLines: [lineOf("a")] },
     "base ab",
   ],
   [
@@ -93,7 +97,7 @@ test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2],
     committed,
     "uncommitted",
     { uncommitted: abc, base: ab },
-    { writtenLine: lineOf("a") },
+    { writtenLines: [lineOf("a")] },
     "uncommitted abc",
   ],
   [
@@ -117,7 +121,7 @@ test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2],
     committed,
     "uncommitted",
     { uncommitted: c, base: ab },
-    { writtenLine: lineOf("a"), askedPath: "c" },
+    { writtenLines: [lineOf("a")], askedPath: "c" },
     "uncommitted c",
   ],
   [
@@ -125,7 +129,7 @@ test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2],
     uncommitted,
     "base",
     { uncommitted: none, base: none },
-    { writtenLine: lineOf("a") },
+    { writtenLines: [lineOf("a")] },
     "uncommitted ab",
   ],
   ["the diff gets too large to show", uncommitted, "uncommitted", { uncommitted: tooLarge }, {}, "uncommitted abc"],
@@ -134,7 +138,7 @@ test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2],
     uncommitted,
     "uncommitted",
     { uncommitted: tooLarge },
-    { writtenLine: lineOf("a") },
+    { writtenLines: [lineOf("a")] },
     "uncommitted ab",
   ],
   [
@@ -142,7 +146,7 @@ test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2],
     committed,
     "uncommitted",
     { uncommitted: tooLarge, base: ab },
-    { writtenLine: lineOf("a") },
+    { writtenLines: [lineOf("a")] },
     "base ab",
   ],
 ])("when %s", (_, shown, wanted, diffs, news, expected) => {
@@ -163,7 +167,7 @@ const builder = new DiffDocumentBuilder({
 const fileHeight = 30 + 99 * 18 + 1;
 
 /** Shows it as a view does that is 500 high, and gives back where that stands. */
-function look({ comparison, diff, places }: ShownDiff, folded: string[] = []): number {
+function look({ shown: { comparison, diff }, places }: DiffReader, folded: string[] = []): number {
   const place = places[comparison.mode];
   const model = builder.build({ files: diff!.files, collapsedFilePaths: new Set(folded) });
   const top = place.show(model, { scrollTop: 0, height: 500 }, undefined);
@@ -185,7 +189,7 @@ test("a reader goes along with a commit, and is back where they were after a dif
 });
 
 test("a reader whose document is too short for a while belongs where they were", () => {
-  const shown = hear(createShownDiff(toComparison("base")), "base", { base: abc });
+  const shown = hear(begin("base"), "base", { base: abc });
   look(shown);
   shown.places.base.scrollTo(2 * fileHeight + 300);
   expect(look(shown, ["a", "b", "c"])).toBe(0);

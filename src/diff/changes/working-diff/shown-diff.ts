@@ -3,7 +3,6 @@ import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comp
 import { findCommentedLine } from "@/session/reviews/find-commented-line";
 import type { CommentedLine } from "@/session/reviews/review-comment";
 import { canFollowComparison } from "@/session/reviews/review-draft-key";
-import { DiffPlace } from "../../surface/diff-place";
 
 export interface Comparison {
   /** Names it, and the review that belongs to it. */
@@ -13,23 +12,11 @@ export interface Comparison {
   ignoreWhitespace: boolean;
 }
 
-/** What a reader has before them. */
+/** What the views of a workspace have before them. */
 export interface ShownDiff {
   readonly comparison: Comparison;
   /** Undefined until the host has sent it. */
   readonly diff: CheckoutDiff | undefined;
-  /** Where the reader is in each comparison. */
-  readonly places: Readonly<Record<WorkingDiffComparison, DiffPlace>>;
-  /**
-   * Set when this comparison has replaced another one without the person choosing it: which one that was, and the
-   * count of the reader's moves in this one at that time.
-   */
-  readonly previous?: { readonly mode: WorkingDiffComparison; readonly moves: number };
-}
-
-export function createShownDiff(comparison: Comparison): ShownDiff {
-  const place = new DiffPlace();
-  return { comparison, diff: undefined, places: { uncommitted: place, base: place.copy() } };
 }
 
 interface News {
@@ -44,8 +31,8 @@ interface News {
   isInDoubt: boolean;
   /** A file that the person has asked for and not seen yet. */
   askedPath: string | undefined;
-  /** Of the comment that is being written. */
-  writtenLine: CommentedLine | undefined;
+  /** Of the comments that are being written. */
+  writtenLines: readonly CommentedLine[];
   /** Of the comments that are there. */
   commentedLines: readonly CommentedLine[];
 }
@@ -56,17 +43,18 @@ interface News {
  * and not while that would remove lines that have comments.
  */
 export function resolveShownDiff(shown: ShownDiff, news: News): ShownDiff {
-  const { diff, wanted, wantedDiff, isChosen, isInDoubt, writtenLine } = news;
-  const { comparison, places } = shown;
+  const { diff, wanted, wantedDiff, isChosen, isInDoubt, writtenLines } = news;
+  const { comparison } = shown;
   const isNextDue = wanted.reviewDraftKey !== comparison.reviewDraftKey;
   if (isNextDue) {
     const comesByItself = canFollowComparison(comparison.reviewDraftKey, wanted.reviewDraftKey, isChosen);
-    if (!comesByItself || !shown.diff) return { comparison: wanted, diff: wantedDiff, places };
+    if (!comesByItself || !shown.diff) return { comparison: wanted, diff: wantedDiff };
     if (wantedDiff && !wantedDiff.isFormer && !isHeld(shown.diff, wantedDiff, news))
-      return { comparison: wanted, diff: wantedDiff, ...takeReaderAlong(shown, wantedDiff, news) };
+      return { comparison: wanted, diff: wantedDiff };
   }
-  if (diff === shown.diff || ((writtenLine || isNextDue || isInDoubt) && hasNoFilesLeft(shown, diff))) return shown;
-  return { ...shown, diff };
+  const isNeeded = writtenLines.length > 0 || isNextDue || isInDoubt;
+  if (diff === shown.diff || (isNeeded && hasNoFilesLeft(shown, diff))) return shown;
+  return { comparison, diff };
 }
 
 /** Of a diff that is too large to show, a host may send the files up to where it stopped. */
@@ -75,31 +63,14 @@ const listShownFiles = (diff: CheckoutDiff | undefined) => (diff && !diff.diffTo
 export const hasNoFilesLeft = ({ diff: before }: ShownDiff, diff: CheckoutDiff | undefined): boolean =>
   listShownFiles(before).length > 0 && listShownFiles(diff).length === 0;
 
-const hasFile = (diff: CheckoutDiff, wanted: string | undefined) =>
+export const hasFile = (diff: CheckoutDiff, wanted: string | undefined) =>
   listShownFiles(diff).some(({ path }) => path === wanted);
 
 /** Whether the next diff would take away a line of which something is said. */
 function isHeld(before: CheckoutDiff, next: CheckoutDiff, news: News): boolean {
-  const { diff, askedPath, writtenLine, commentedLines } = news;
+  const { diff, askedPath, writtenLines, commentedLines } = news;
   if (hasFile(next, askedPath) && !hasFile(before, askedPath)) return false;
   const isLost = (line: CommentedLine) => !findCommentedLine(listShownFiles(next), line);
-  if (writtenLine && isLost(writtenLine)) return true;
+  if (writtenLines.some(isLost)) return true;
   return commentedLines.some((line) => diff && findCommentedLine(diff.files, line) && isLost(line));
-}
-
-/**
- * Keeps the reader at the file that they are reading. Where the next diff lacks it, they are where they last were in
- * that comparison. When the earlier comparison comes back, so does their place in it, unless they have moved
- * meanwhile.
- */
-function takeReaderAlong(
-  { comparison: { mode }, places, previous }: ShownDiff,
-  next: CheckoutDiff,
-  { wanted, writtenLine }: News,
-): Pick<ShownDiff, "places" | "previous"> {
-  if (wanted.mode === mode) return { places, ...(previous && { previous }) };
-  const here = places[mode];
-  const comesBack = !writtenLine && previous?.mode === wanted.mode && previous.moves === here.moves;
-  const place = comesBack || !hasFile(next, here.path) ? places[wanted.mode] : here.copy();
-  return { places: { ...places, [wanted.mode]: place }, previous: { mode, moves: place.moves } };
 }

@@ -1,6 +1,7 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
 import { toErrorMessage } from "@/base/error-message";
+import { useStoreWhileActive } from "@/device/panel-activity";
 import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
 import { useCanAskHost, useHostQuery } from "@/host-runtime/use-host-query";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
@@ -14,7 +15,8 @@ import {
   buildReviewAttachmentSnapshot,
   type ReviewWorkspaceAttachment,
 } from "@/session/reviews/build-review-attachment";
-import { buildReviewDraftKey } from "@/session/reviews/review-draft-key";
+import { buildReviewDraftKey, getReviewPlace } from "@/session/reviews/review-draft-key";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
 import type { DiffLayout } from "../../model/diff-look";
 import type { ReviewActions } from "../../reviews/review-actions";
 import { useInlineReviewController } from "../../reviews/use-inline-review-controller";
@@ -23,7 +25,9 @@ import { useStrayComments } from "../../reviews/use-stray-comments";
 import { nameFocusRequest, type DiffPlace } from "../../surface/diff-place";
 import type { ChangesFocusRequest } from "../changes-notices";
 import { checkoutDiffQuery, deriveCheckoutDiffResult } from "./checkout-diff";
-import { createShownDiff, hasNoFilesLeft, resolveShownDiff } from "./shown-diff";
+import { createDiffReader, followShownDiff } from "./diff-reader";
+import { hasNoFilesLeft, resolveShownDiff, type Comparison } from "./shown-diff";
+import { holdWrittenLine, joinShownDiff, replaceShownDiff, selectSharedDiff, shownDiffs } from "./shown-diffs";
 
 interface Props {
   serverId: string;
@@ -87,11 +91,21 @@ export function useWorkingDiff({
   const canAsk = useCanAskHost(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
   const baseRef = git?.baseRef ?? undefined;
-  const compared = { mode: choice.comparison, baseRef, ignoreWhitespace };
-  const wanted = { ...compared, reviewDraftKey: buildReviewDraftKey({ serverId, workspaceId, cwd, ...compared }) };
-  const [shown, setShown] = useState(() => createShownDiff(wanted));
+  const compare = (mode: WorkingDiffComparison) => {
+    const compared = { mode, baseRef, ignoreWhitespace };
+    return { ...compared, reviewDraftKey: buildReviewDraftKey({ serverId, workspaceId, cwd, ...compared }) };
+  };
+  const [uncommitted, committed] = [compare("uncommitted"), compare("base")];
+  const place = getReviewPlace(committed.reviewDraftKey);
+  const shared = useStoreWhileActive(shownDiffs, (diffs) => selectSharedDiff(diffs, place));
+  // Whoever comes back finds what they have commented on, as if they had stayed.
+  const isCommented = useIsCommented(committed);
+  const isOtherCommented = useIsCommented(uncommitted);
+  const isCommittedFirst = isCommented && !isOtherCommented && !choice.isChosen && !shared.shown?.diff;
+  const wanted = isCommittedFirst || choice.comparison === "base" ? committed : uncommitted;
   const isAsked = { serverId, cwd, enabled: enabled && canAsk && git !== null && cwd !== "" };
   const { data: wantedDiff } = useHostQuery(serverId, checkoutDiffQuery({ ...wanted, ...isAsked }));
+  const shown = shared.shown ?? { comparison: wanted, diff: wantedDiff };
   const { data: diff } = useHostQuery(serverId, checkoutDiffQuery({ ...shown.comparison, ...isAsked }));
   const isEmptied = isDirty && shown.comparison.mode === "uncommitted" && hasNoFilesLeft(shown, diff);
   const isInDoubt = useStatusDoubt({ serverId, cwd }, isEmptied ? diff : undefined);
@@ -110,7 +124,13 @@ export function useWorkingDiff({
     showsLines,
   });
   const comments = useReviewComments(reviewDraftKey);
-  const isFocusServed = !focus || shown.places[diffMode].hasServed(nameFocusRequest(focus.path, focus.revision));
+  const [known, setReader] = useState(() => createDiffReader(shown));
+  const doings = { isChosen: choice.isChosen, isWriting: reviewActions.unsaved !== undefined };
+  const reader = followShownDiff(known, shown, doings);
+  if (reader !== known) setReader(reader);
+
+  const isActive = useRetainedPanelActive();
+  const isFocusServed = !focus || reader.places[diffMode].hasServed(nameFocusRequest(focus.path, focus.revision));
   const next = resolveShownDiff(shown, {
     diff,
     wanted,
@@ -118,10 +138,16 @@ export function useWorkingDiff({
     isChosen: choice.isChosen,
     isInDoubt,
     askedPath: isFocusServed ? undefined : focus.path,
-    writtenLine: reviewActions.unsaved?.line,
+    writtenLines: shared.writtenLines,
     commentedLines: comments,
   });
-  if (next !== shown) setShown(next);
+  const writtenLine = reviewActions.unsaved?.line;
+  useLayoutEffect(() => joinShownDiff(place), [place]);
+  useLayoutEffect(() => (writtenLine ? holdWrittenLine(place, writtenLine) : undefined), [place, writtenLine]);
+  useLayoutEffect(() => {
+    // A hidden view has not heard all news.
+    if (isActive) replaceShownDiff(place, shared.shown, next);
+  }, [isActive, place, shared.shown, next]);
   const branch = status?.currentBranch;
   return {
     status,
@@ -136,7 +162,7 @@ export function useWorkingDiff({
     selectUncommitted: () => choice.selectComparison("uncommitted"),
     selectBase: () => choice.selectComparison("base"),
     files,
-    place: shown.places[diffMode],
+    place: reader.places[diffMode],
     diffPayloadError: payloadError,
     diffTooLarge,
     isDiffLoading: isLoading,
@@ -151,6 +177,10 @@ export function useWorkingDiff({
     }),
   };
 }
+
+/** Whether there are comments on lines that the comparison had when it was shown last. */
+const useIsCommented = ({ reviewDraftKey }: Comparison): boolean =>
+  useReviewComments(reviewDraftKey).some(({ seen }) => !seen?.isGone);
 
 /**
  * True for a diff that has lost all its files, until the host has been asked for the state of the checkout. A host

@@ -48,6 +48,7 @@ export default {
       question: "How would you like to proceed?",
       proposedPlan: "Proposed plan",
       notAnswered: "Your answer did not reach the agent. Try again.",
+      answeredElsewhere: "Answered elsewhere",
       showAll: "Show all of it",
     },
   },

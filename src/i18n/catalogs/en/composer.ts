@@ -107,7 +107,6 @@ export default {
       stopping: "Stopping...",
       muted: "Muted",
     },
-    isOnFor: "Microphone on · {{agent}}",
     isOn: "Microphone on",
   },
   contextWindow: {

@@ -7,6 +7,12 @@ export const early = {
   importSession: { chooseHostTitle: "Import from host" },
   message: { activity: { details: "Details" } },
   pairing: {
+    foundHere: {
+      confirm: "Add host",
+      message:
+        "A host answers at {{address}}, which anyone with an account on this machine can arrange. Its plugins will run in Ruvak, so go on only if you started it.",
+      title: "Is this host yours?",
+    },
     openedLink: {
       changesHost:
         "This link changes {{host}}, which you have saved: it would be reached through {{relay}}, too. Go on only if the link comes from you. It could lead to someone else's machine, which would then learn the host's password.",

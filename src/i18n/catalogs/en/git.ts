@@ -102,6 +102,8 @@ export const git = {
       unpushedCommits: "{{count}} unpushed commits",
       workingAgent: "{{count}} agent at work",
       workingAgents: "{{count}} agents at work",
+      keptWork:
+        "The host keeps this work. To have it back, open one of its agents in the history, or this address: {{address}}",
     },
   },
   diff: {

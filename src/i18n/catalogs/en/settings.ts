@@ -196,7 +196,11 @@ export default {
     integrations: {
       title: "Integrations",
       actions: { install: "Install", installed: "Installed", installing: "Installing..." },
-      commandLine: { description: "Start and manage agents from your terminal", title: "Command line" },
+      commandLine: {
+        description: "A command that tells whether the daemon of this machine runs",
+        place: "It lies at {{path}}",
+        title: "Command line",
+      },
       docs: { cli: "Docs", openCli: "Open the documentation on the command-line tool" },
     },
     layout: {

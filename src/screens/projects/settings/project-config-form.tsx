@@ -82,7 +82,10 @@ export function ProjectConfigForm({ serverId, repoRoot, file, ...props }: Props)
       const answer = await saveProjectConfig({ serverId, repoRoot, config, expectedRevision });
       if (answer.ok) {
         setEdited(openConfigFile(answer));
-        toast.show(t("settings.project.actions.saved"), { variant: "success" });
+        const saved = t("settings.project.actions.saved");
+        // The next worktree has only what was committed.
+        const next = answer.hasUncommittedWorktreeSetupChanges && t("settings.project.worktree.uncommittedTitle");
+        toast.show(next ? `${saved} · ${next}` : saved, { variant: "success" });
         return null;
       }
       const { code } = answer.error;

@@ -8,7 +8,7 @@ import { useHosts } from "@/host-runtime/use-hosts";
 import { findCronProblem } from "@/protocol/cron-expression";
 import { scheduleProductName } from "@/protocol/schedule-words";
 import { useFormPreferences } from "@/providers/form/use-form-preferences";
-import { useHostFeatureMap } from "@/session/host-features";
+import { useHostFeatureAvailabilityMap } from "@/session/host-features";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { SheetButtons } from "@/ui/sheets/sheet-buttons";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -32,13 +32,14 @@ interface Props {
 function useScheduleFormHosts(): readonly ScheduleFormHost[] {
   const hosts = useHosts();
   const serverIds = useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]);
-  const areMultiple = useHostFeatureMap(serverIds, "workspaceMultiplicity");
+  // A host that is away counts as able, or the form would hide what was chosen.
+  const areMultiple = useHostFeatureAvailabilityMap(serverIds, "workspaceMultiplicity");
   return useMemo(
     () =>
       hosts.map(({ serverId }) => ({
         serverId,
         label: nameHost(hosts, serverId),
-        supportsWorkspaceMultiplicity: areMultiple.get(serverId) === true,
+        supportsWorkspaceMultiplicity: areMultiple.get(serverId) !== false,
       })),
     [hosts, areMultiple],
   );

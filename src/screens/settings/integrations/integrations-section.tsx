@@ -16,7 +16,7 @@ import { useCliInstall } from "./use-cli-install";
 /** What the desktop app can add to the rest of the machine. */
 export function IntegrationsSection() {
   const { t } = useTranslation();
-  const { isInstalled, isInstalling, install, refresh } = useCliInstall();
+  const { isInstalled, path, isInstalling, install, refresh } = useCliInstall();
   useFocusEffect(
     useCallback(() => {
       // The first one is under way by itself.
@@ -38,7 +38,12 @@ export function IntegrationsSection() {
         <SettingsRow
           leading={<ThemedIcon icon={Terminal} size={ICON_SIZE.md} color={foreground} />}
           label={t("settings.integrations.commandLine.title")}
-          hint={t("settings.integrations.commandLine.description")}
+          hint={[
+            t("settings.integrations.commandLine.description"),
+            path && t("settings.integrations.commandLine.place", { path }),
+          ]
+            .filter(Boolean)
+            .join("\n")}
         >
           {isInstalled ? (
             <SettingsDoneMark>{t("settings.integrations.actions.installed")}</SettingsDoneMark>

@@ -29,5 +29,12 @@ export function useCliInstall() {
         logLabel: "[Integrations] Failed to install CLI",
       }),
   });
-  return { isInstalled: data?.installed === true, isInstalling: isPending, install: () => mutate(), refresh: refetch };
+  const isInstalled = data?.installed === true;
+  return {
+    isInstalled,
+    path: isInstalled ? data.path : undefined,
+    isInstalling: isPending,
+    install: () => mutate(),
+    refresh: refetch,
+  };
 }

@@ -6,6 +6,7 @@ import { useHosts } from "@/host-runtime/use-hosts";
 import { buildHostRootRoute } from "@/navigation/host-routes";
 import { buildSettingsHostRoute } from "@/navigation/settings-routes";
 import { useHasHydratedWorkspaces } from "@/replica/workspace/use-workspaces";
+import { useHostFeature } from "@/session/host-features";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { resolveWorkspaceRouteState } from "./route-state";
 import { useWorkspaceRecovery } from "./use-workspace-recovery";
@@ -25,7 +26,11 @@ export function useRouteState({ serverId, workspaceId, hasWorkspace, recoveryReq
     ?.label.trim();
   const hasHydratedWorkspaces = useHasHydratedWorkspaces(serverId);
   const isMissing = hasHydratedWorkspaces && !hasWorkspace;
-  const recovery = useWorkspaceRecovery({ serverId, workspaceId, enabled: recoveryRequested && isMissing });
+  // A worktree without agents is named nowhere but by its address. Older hosts have nothing to bring back, and that is
+  // worth a word only to those who look for an agent.
+  const canRecover = useHostFeature(serverId, "workspaceRecovery");
+  const enabled = isMissing && (recoveryRequested || canRecover);
+  const recovery = useWorkspaceRecovery({ serverId, workspaceId, enabled });
   const state = resolveWorkspaceRouteState({
     hostName: label || serverId,
     connectionStatus: snapshot?.connectionStatus ?? "connecting",

@@ -1,9 +1,9 @@
-import { mkdtemp, rm, stat } from "node:fs/promises";
+import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { MergeMethod } from "../../../src/protocol/pull-request-messages.ts";
-import { CheckoutActionError } from "../checkouts/checkout-error.ts";
-import { findHead, git } from "../checkouts/git.ts";
+import { CheckoutActionError } from "../../world/checkouts/checkout-error.ts";
+import { findHead, git } from "../../world/checkouts/git.ts";
 
 interface Branches {
   base: string;
@@ -16,17 +16,6 @@ const env = Object.fromEntries(
     [`AUTHOR_${key}`, `COMMITTER_${key}`].map((name) => [`GIT_${name}`, value]),
   ),
 );
-
-/** The folder in which the remote lies: nothing but what is on this machine is ever changed. */
-export async function findRemoteFolder(cwd: string): Promise<string> {
-  const folder = (await git(cwd, ["ls-remote", "--get-url", "origin"])).trim().replace(/^file:\/\//, "");
-  const isHere = await stat(folder).then(
-    (found) => found.isDirectory(),
-    () => false,
-  );
-  if (!isHere) throw new CheckoutActionError("NOT_ALLOWED", "This host can only merge on a remote of its own.");
-  return folder;
-}
 
 /** Whether the one can be merged into the other as they are on the remote. */
 export async function canMerge(remote: string, { base, head }: Branches): Promise<boolean> {

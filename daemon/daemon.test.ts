@@ -1,0 +1,35 @@
+import { writeFile } from "node:fs/promises";
+import { request } from "node:http";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { prepareLocalDaemon } from "../tests/local-daemon.ts";
+
+const local = prepareLocalDaemon({
+  allProviders: false,
+  password: "secret",
+  address: "0.0.0.0",
+  agent: `${process.execPath} none.js`,
+  folder: import.meta.dirname,
+});
+
+/** Where the daemon's own page leads. */
+const readLocation = (headers: Record<string, string> = {}, localAddress = "127.0.0.1") =>
+  new Promise<string | undefined>((resolve, reject) => {
+    const options = { host: "127.0.0.1", port: local.daemon.port, headers, localAddress };
+    request(options, (response) => resolve(response.resume().headers.location))
+      .on("error", reject)
+      .end();
+  });
+
+// Others have no second address of their own by itself.
+test.runIf(process.platform === "linux")(
+  "with a password, only this machine's own requests are told the daemon's id",
+  async () => {
+    await writeFile(join(local.home, "index.html"), "<head></head>");
+    const { serverId } = local.daemon.host.identity;
+    expect(await readLocation()).toContain(serverId);
+    expect(await readLocation({ "x-forwarded-for": "192.0.2.1" })).toBeUndefined();
+    // As from another machine: the two ends of the line have different addresses.
+    expect(await readLocation({}, "127.0.0.2")).toBeUndefined();
+  },
+);

@@ -1,0 +1,181 @@
+import { fork, type ChildProcess } from "node:child_process";
+import { join } from "node:path";
+import { toErrorMessage } from "../src/base/error-message.ts";
+import type { UpdatePhase } from "./sessions/daemon-facts.ts";
+
+/** A worker that ends with this wants another in its place: after an update, or when asked to restart. */
+export const restartCode = 75;
+
+/** The same, for the version that has just been installed. */
+export const updatedCode = 76;
+
+/** For what is new in memory, in megabytes. Left to itself, Node gives it several times as much. */
+export const workerFlags = ["--max-semi-space-size=8"];
+
+/** What else the keeper does for its worker when that asks for it. */
+export type KeeperService = "prepare" | "update";
+
+/** What a worker says to its keeper. Either may be of a newer version than the other, so these stay as they are. */
+export type WorkerNews =
+  | { kind: "ready" }
+  /** A program of the worker's leads this process group, or no longer does. */
+  | { kind: "group"; id: number; isThere: boolean }
+  | { kind: KeeperService };
+
+/** What a keeper says to the worker that has asked it for something. */
+export interface KeeperNews {
+  service: KeeperService;
+  answer:
+    | { kind: "phase"; phase: UpdatePhase }
+    | { kind: "done"; version: string }
+    | { kind: "failed"; reason: string };
+}
+
+/** What can be done for the daemon's own program between two workers, where it runs from a checkout. */
+export interface Upkeep {
+  /**
+   * Installs and builds what the checkout holds by now, and gives its version. With `isTried`, also starts it once
+   * beside the worker that is to make room for it. Fails with the reason.
+   */
+  prepare(isTried: boolean): Promise<string>;
+  /** Whether a newer version can be fetched at all. */
+  readonly canUpdate: boolean;
+  /** Fetches it, and prepares it as above. When it fails, everything is as before. */
+  update(tell: (phase: UpdatePhase) => void): Promise<string>;
+  /** The new version has started. */
+  keepUpdate(): Promise<void>;
+  /** It has not: the one before it comes back. */
+  undoUpdate(): Promise<void>;
+}
+
+/** In milliseconds, before a worker that broke down gets a successor. Each time it takes twice as long. */
+const shortestRest = 1000;
+const longestRest = 300_000;
+/** A worker that has held out for so long begins that count anew. */
+const steadyTime = 600_000;
+/** How long a new version may take until it is ready. It may have a large host's records to go through. */
+const longestStart = 180_000;
+
+/** Keeps one worker running, and ends with it. One that breaks down, or is killed, gets a successor. */
+export class WorkerKeeper {
+  readonly #upkeep: Upkeep | undefined;
+  /** Those that a worker leaves behind when it is killed. */
+  readonly #groups = new Set<number>();
+  #worker: ChildProcess | undefined;
+  #isEnding = false;
+  /** What keeps a first start from succeeding would keep the next from it as well. */
+  #hasBeenReady = false;
+  #breakdowns = 0;
+  #rest: NodeJS.Timeout | undefined;
+  /** One after the other: both change the checkout. Never fails. */
+  #service = Promise.resolve();
+  #isUpdateNew = false;
+
+  constructor(upkeep?: Upkeep) {
+    this.#upkeep = upkeep;
+    // The terminal sends the second one to the worker as well, which minds only the first that comes.
+    for (const signal of ["SIGTERM", "SIGINT"] as const) process.once(signal, () => this.#end());
+  }
+
+  start(): void {
+    const services: KeeperService[] = this.#upkeep ? ["prepare"] : [];
+    if (this.#upkeep?.canUpdate) services.push("update");
+    const execArgv = [...process.execArgv, ...workerFlags];
+    let worker: ChildProcess;
+    try {
+      worker = fork(join(import.meta.dirname, "worker.ts"), services, { execArgv });
+    } catch (error) {
+      return this.#goOnAfter(toErrorMessage(error)); // The machine may be short of memory.
+    }
+    this.#worker = worker;
+    let readyAt: number | undefined;
+    const lateness = this.#isUpdateNew ? setTimeout(() => worker.kill("SIGKILL"), longestStart) : undefined;
+    worker.on("message", (news: WorkerNews) => {
+      if (news.kind === "ready") {
+        readyAt = performance.now();
+        clearTimeout(lateness);
+        this.#noteReady();
+      } else if (news.kind === "group") this.#groups[news.isThere ? "add" : "delete"](news.id);
+      else this.#service = this.#service.then(() => this.#serve(worker, news.kind));
+    });
+    worker.on("error", (error) => {
+      if (worker.pid === undefined) this.#goOnAfter(error.message);
+    });
+    worker.on("exit", (code, signal) => {
+      clearTimeout(lateness);
+      this.#endGroups();
+      if (readyAt !== undefined && performance.now() - readyAt > steadyTime) this.#breakdowns = 0;
+      const wantsSuccessor = code === restartCode || code === updatedCode;
+      if (code === updatedCode) delete process.env["RUVAK_OLDER_VERSION"];
+      if (wantsSuccessor && !this.#isEnding) this.start();
+      // Also where something is still being prepared: that ends with this process.
+      else if (this.#isEnding || code === 0 || !this.#hasBeenReady) process.exit(code ?? 1);
+      else this.#goOnAfter(signal ?? `exit code ${code}`);
+    });
+  }
+
+  #end(): void {
+    this.#isEnding = true;
+    this.#worker?.kill();
+    clearTimeout(this.#rest);
+  }
+
+  #noteReady(): void {
+    this.#hasBeenReady = true;
+    if (!this.#isUpdateNew) return;
+    this.#isUpdateNew = false;
+    this.#upkeep?.keepUpdate().catch((error: unknown) => console.warn("[Update]", error));
+  }
+
+  #goOnAfter(reason: string): void {
+    if (!this.#hasBeenReady) {
+      console.error(`The daemon could not start: ${reason}`);
+      process.exit(1);
+    }
+    const rest = Math.min(shortestRest * 2 ** this.#breakdowns, longestRest);
+    this.#breakdowns += 1;
+    console.error(`The daemon broke down (${reason}). It starts again in ${rest / 1000} s.`);
+    this.#rest = setTimeout(() => void this.#startAgain(), rest);
+  }
+
+  /** The checkout may have changed since the last start. Where that can't be prepared, it is tried as it is. */
+  async #startAgain(): Promise<void> {
+    this.#endGroups(); // What was said of them may have come after the end.
+    try {
+      if (this.#isUpdateNew) await this.#upkeep?.undoUpdate();
+      else await this.#upkeep?.prepare(false);
+      this.#isUpdateNew = false;
+    } catch (error) {
+      console.error(toErrorMessage(error));
+    }
+    if (!this.#isEnding) this.start();
+  }
+
+  async #serve(worker: ChildProcess, service: KeeperService): Promise<void> {
+    const tell = (answer: KeeperNews["answer"]) => {
+      if (worker.connected) worker.send({ service, answer } satisfies KeeperNews);
+    };
+    try {
+      if (!this.#upkeep) throw new Error("This host does not look after its own program.");
+      const version =
+        service === "update"
+          ? await this.#upkeep.update((phase) => tell({ kind: "phase", phase }))
+          : await this.#upkeep.prepare(true);
+      this.#isUpdateNew = service === "update";
+      tell({ kind: "done", version });
+    } catch (error) {
+      tell({ kind: "failed", reason: toErrorMessage(error) });
+    }
+  }
+
+  #endGroups(): void {
+    for (const id of this.#groups) {
+      try {
+        process.kill(-id, "SIGKILL");
+      } catch {
+        // No process of the group is left.
+      }
+    }
+    this.#groups.clear();
+  }
+}

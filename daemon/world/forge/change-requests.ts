@@ -1,0 +1,161 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import { parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
+import type { MergeMethod } from "../../../src/protocol/pull-request-messages.ts";
+import { push } from "../checkouts/change-checkout.ts";
+import { CheckoutActionError } from "../checkouts/checkout-error.ts";
+import { git, readSettings } from "../checkouts/git.ts";
+import { findHeadName } from "./choose-request.ts";
+import { ForgeError } from "./forge-error.ts";
+import type { RequestDetails } from "./forge-module.ts";
+import type { ForChange, Forge } from "./forge.ts";
+
+interface RequestText {
+  title?: string | undefined;
+  body?: string | undefined;
+}
+export interface WantedRequest {
+  baseRef?: string | undefined;
+  /** Asked once it is sure that there is no request yet. */
+  write: () => Promise<RequestText>;
+}
+
+/** In milliseconds. After an answer that got lost, or that came too early, the forge is asked again this much later. */
+const laterLooks = [500, 1500, 3000];
+
+async function lookUntil<Answer>(isEnough: (answer: Answer) => boolean, ask: () => Promise<Answer>): Promise<Answer> {
+  let answer = await ask();
+  for (const pause of laterLooks) {
+    if (isEnough(answer)) break;
+    await sleep(pause);
+    answer = await ask();
+  }
+  return answer;
+}
+
+function refuse(message: string): never {
+  throw new CheckoutActionError("NOT_ALLOWED", message);
+}
+
+/** Pushes the branch and makes a request of it. Where there is one already, gives that. */
+export async function createRequest(forge: Forge, cwd: string, { baseRef, write }: WantedRequest) {
+  const before = await forge.findForChange(cwd);
+  const { checkout, request } = before;
+  if (!checkout.branch) refuse("There is no branch here.");
+  if (!isOpen(request) && checkout.aheadBehind?.ahead === 0) refuse("This branch has nothing new yet.");
+  const { own, project, base } = await findTarget(cwd, before, baseRef);
+  if (project === own && checkout.branch === base) refuse("There is no other branch to merge into.");
+  await push(cwd);
+  const pushed = await forge.findForChange(cwd);
+  if (isOpen(pushed.request)) return describe(pushed.request);
+  const { title, body = "" } = await write();
+  const words = { title: title?.trim() || (await git(cwd, ["log", "-1", "--format=%s"])).trim(), body };
+  const head = findHeadName(pushed.checkout) ?? checkout.branch;
+  try {
+    return await before.forge.create(project, { ...words, headProject: own, head, base });
+  } catch (error) {
+    // It may have been made all the same, or by somebody else meanwhile: there must never be a second one.
+    const find = async () => (await forge.findForChange(cwd).catch(() => undefined))?.request;
+    const made = await (isLost(error) ? lookUntil(isOpen, find) : find());
+    if (isOpen(made)) return describe(made);
+    throw error;
+  }
+}
+
+const isOpen = (request: RequestDetails | undefined): request is RequestDetails => request?.found.state === "open";
+const describe = ({ status, found }: RequestDetails) => ({ number: found.number, url: status.url });
+const isLost = (error: unknown) => error instanceof ForgeError && error.kind === "unreachable";
+
+/** A fork's branch goes to the repository that it was forked from if the checkout knows that one, too. */
+async function findTarget(cwd: string, { forge, project, checkout }: ForChange, baseRef: string | undefined) {
+  const { project: own, parent, defaultBranch } = await forge.readProject(project);
+  const host = parseRemoteUrl(checkout.remoteUrl)?.host;
+  const isParent = (url: string) => {
+    const place = parseRemoteUrl(url);
+    return place?.host === host && place?.path.toLowerCase() === `/${parent?.toLowerCase()}`;
+  };
+  const settings = parent ? await readSettings(cwd) : [];
+  const remote = settings.find(({ name, value }) => /^remote\..*\.url$/.test(name) && isParent(value));
+  if (!parent || !remote) {
+    const base = baseRef ?? checkout.base;
+    return { own, project: own, base: base ? withoutRemote(base, "origin") : defaultBranch };
+  }
+  const target = await forge.readProject(parent);
+  const remoteName = remote.name.slice("remote.".length, -".url".length);
+  return { own, project: target.project, base: baseRef ? withoutRemote(baseRef, remoteName) : target.defaultBranch };
+}
+
+function withoutRemote(ref: string, remote: string): string {
+  const name = ref.replace(/^refs\/(heads|remotes)\//, "");
+  return name.startsWith(`${remote}/`) ? name.slice(remote.length + 1) : name;
+}
+
+/** Merges just what is checked out, and resolves when the forge says that it is merged. */
+export async function mergeRequest(forge: Forge, cwd: string, method: MergeMethod): Promise<void> {
+  const change = await requireOpen(forge, cwd);
+  const { found } = change.request;
+  const commit = await requireSame(forge, cwd, change);
+  const read = () => change.forge.readRequest(found);
+  try {
+    await change.forge.merge(found, { method, commit });
+  } catch (error) {
+    await explainFailure(error, commit, read);
+  }
+  const { state } = (await lookUntil((request) => !isOpen(request), read)).found;
+  await follow(cwd);
+  if (state !== "merged") refuse("The forge has accepted this, and is yet to merge it.");
+}
+
+/** Has the forge merge what is checked out as soon as it may; with null it doesn't any more. */
+export async function setAutoMerge(forge: Forge, cwd: string, method: MergeMethod | null): Promise<void> {
+  const change = await requireOpen(forge, cwd);
+  const { found } = change.request;
+  if (method) {
+    const commit = await requireSame(forge, cwd, change);
+    const read = () => change.forge.readRequest(found);
+    await change.forge
+      .mergeWhenReady(found, { method, commit })
+      .catch((error: unknown) => explainFailure(error, commit, read));
+  } else await change.forge.cancelMerge(found);
+  await follow(cwd);
+}
+
+/** The checkout learns what the forge has changed. The remote may be away by now: that is done all the same. */
+const follow = (cwd: string) => git(cwd, ["fetch", "--quiet"]).catch(() => {});
+
+async function requireOpen(forge: Forge, cwd: string): Promise<ForChange & { request: RequestDetails }> {
+  const change = await forge.findForChange(cwd);
+  if (!isOpen(change.request)) refuse("This branch has no open change request.");
+  return { ...change, request: change.request };
+}
+
+/** Gives the commit that may be merged: the one that is checked out, if the request ends with it. */
+async function requireSame(forge: Forge, cwd: string, { checkout, request }: ForChange): Promise<string> {
+  const { commit } = checkout;
+  const isSame = (latest: RequestDetails | undefined) => latest?.found.headCommit === commit;
+  // What was pushed a moment ago may not have got to the request yet.
+  const isPushed = checkout.aheadOfOrigin === 0 && checkout.behindOfOrigin === 0;
+  const latest = isPushed ? await lookUntil(isSame, async () => (await forge.findForChange(cwd)).request) : request;
+  if (!commit || !isSame(latest)) throw explainMove();
+  return commit;
+}
+
+const explainMove = () =>
+  new CheckoutActionError(
+    "NOT_ALLOWED",
+    "The forge has other commits of this branch than this host. Pull or push first.",
+  );
+
+/** Returns where it has happened all the same, and fails else with the reason. */
+async function explainFailure(error: unknown, commit: string, read: () => Promise<RequestDetails>): Promise<void> {
+  const isOver = (request: RequestDetails | undefined) => !isOpen(request);
+  const find = () => read().catch(() => undefined);
+  const latest = await (isLost(error)
+    ? lookUntil((request) => request !== undefined && isOver(request), find)
+    : find());
+  if (latest?.found.state === "merged" && latest.found.headCommit === commit) return;
+  if (error instanceof ForgeError && error.kind === "moved") throw explainMove();
+  if (latest && latest.found.headCommit !== commit) throw explainMove();
+  if (latest?.status.mergeable !== "CONFLICTING") throw error;
+  const words = error instanceof Error ? error.message : String(error);
+  throw new CheckoutActionError("MERGE_CONFLICT", `${words} Update the branch from its base, and solve the conflicts.`);
+}

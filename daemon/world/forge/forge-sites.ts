@@ -1,0 +1,94 @@
+import type { ForgeId } from "../../../src/protocol/forge.ts";
+import { forgeFromRemoteUrl, parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
+import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "./forge-module.ts";
+
+/** In milliseconds. People sign in and out in a terminal, which nobody hears of. */
+const accessHolds = 30_000;
+
+/** Where a remote is at home. */
+export interface ForgeHome {
+  site: ForgeSite;
+  /** The repository's path there. */
+  project: string;
+  access: ForgeAccess;
+  /** To be asked for nothing while the access isn't "authenticated". */
+  forge: Forge;
+}
+
+/** Finds out which forge a remote belongs to, and who is signed in there. */
+export class ForgeSites {
+  readonly #modules: readonly ForgeModule[];
+  /** By the remote's address. */
+  readonly #special = new Map<string, ForgeModule>();
+  readonly #forges = new Map<string, Forge>();
+  readonly #accesses = new Map<string, { at: number; access: Promise<ForgeAccess> }>();
+
+  constructor(modules: readonly ForgeModule[]) {
+    this.#modules = modules;
+  }
+
+  /** Has this module answer for one remote, and for no other. */
+  reserve(remoteUrl: string, module: ForgeModule): void {
+    this.#special.set(remoteUrl, module);
+  }
+
+  /** Nothing for a remote that is on no forge, or on one that this host can't know: its name doesn't tell. */
+  async find(remoteUrl: string | null): Promise<ForgeHome | undefined> {
+    const place = parseRemoteUrl(remoteUrl);
+    if (!place) return undefined;
+    const { host, site: url } = place;
+    const project = readProject(place.path);
+    if (!project) return undefined;
+    const describe = async (module: ForgeModule, forge: ForgeId): Promise<ForgeHome> => {
+      const site = { forge, host, url };
+      return { site, project, access: await this.#findAccess(module, site), forge: this.#connect(module, site) };
+    };
+    const named = forgeFromRemoteUrl(remoteUrl);
+    const special = this.#special.get(remoteUrl ?? "");
+    if (special) return describe(special, named ?? special.forges[0]!);
+    const module = named && this.#modules.find(({ forges }) => forges.includes(named));
+    if (module) return describe(module, named);
+    if (named) return undefined;
+    // The site can be any of them. It is one of those that the person has signed in to, or it is asked for nothing.
+    for (const candidate of this.#modules) {
+      const home = await describe(candidate, candidate.forges[0]!);
+      if (home.access === "authenticated") return home;
+    }
+    return undefined;
+  }
+
+  /** To be called when somebody wants to know it anew. */
+  forgetAccesses(): void {
+    this.#accesses.clear();
+  }
+
+  #findAccess(module: ForgeModule, site: ForgeSite): Promise<ForgeAccess> {
+    const key = this.#nameSite(module, site);
+    const known = this.#accesses.get(key);
+    if (known && Date.now() - known.at < accessHolds) return known.access;
+    const access = module.findAccess(site);
+    this.#accesses.set(key, { at: Date.now(), access });
+    access.catch(() => this.#accesses.delete(key));
+    return access;
+  }
+
+  #nameSite(module: ForgeModule, { forge, url }: ForgeSite): string {
+    return `${this.#modules.indexOf(module)} ${forge} ${url}`;
+  }
+
+  #connect(module: ForgeModule, site: ForgeSite): Forge {
+    const key = this.#nameSite(module, site);
+    const forge = this.#forges.get(key) ?? module.connect(site);
+    this.#forges.set(key, forge);
+    return forge;
+  }
+}
+
+/** The address was typed, or written by a stranger. */
+function readProject(path: string): string | undefined {
+  try {
+    return decodeURIComponent(path).replace(/^\/+/, "");
+  } catch {
+    return undefined;
+  }
+}

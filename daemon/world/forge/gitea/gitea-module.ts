@@ -1,0 +1,102 @@
+import { z } from "zod";
+import { readUrl } from "../../../../src/base/read-url.ts";
+import { ForgeError } from "../forge-error.ts";
+import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "../forge-module.ts";
+import { ForgeProgram, type ForgeReply } from "../forge-program.ts";
+import { runForgeProgram, type ProgramOutcome } from "../run-forge-program.ts";
+import { Gitea } from "./gitea.ts";
+
+const LoginsSchema = z.array(z.object({ name: z.string(), url: z.string(), ssh_host: z.string().catch("") }));
+type Login = z.infer<typeof LoginsSchema>[number];
+
+/** Where "tea" is the name of an editor, the program has the other. */
+const names = ["tea-cli", "tea"];
+/** A sign-in by these would come before the one that is named. */
+const variables = ["GITEA_TOKEN", "GITEA_INSTANCE_URL", "GITEA_INSTANCE_INSECURE", "GH_TOKEN", "GITHUB_TOKEN", "DEBUG"];
+const env = Object.fromEntries(variables.map((name) => [name, undefined]));
+
+/** Gitea and what came from it, which speak one language. All are asked by the program `tea`. */
+export class GiteaModule implements ForgeModule {
+  readonly forges = ["gitea", "forgejo", "codeberg"] as const;
+  readonly #folder: string;
+  #program = names[0]!;
+  /** By the site's address. */
+  readonly #logins = new Map<string, string>();
+
+  constructor(folder: string) {
+    this.#folder = folder;
+  }
+
+  async findAccess(site: ForgeSite): Promise<ForgeAccess> {
+    const logins = await this.#readLogins();
+    const login = logins?.find((each) => isAt(each, site));
+    if (login) this.#logins.set(site.url, login.name);
+    else this.#logins.delete(site.url);
+    return logins ? (login ? "authenticated" : "unauthenticated") : "cli_missing";
+  }
+
+  connect(site: ForgeSite): Forge {
+    const ways = {
+      // The program knows its sites by names that people give them.
+      buildCommand: (
+        { url }: ForgeSite,
+        { method = "GET", path, body }: { method?: string; path: string; body?: object },
+      ) =>
+        [
+          this.#program,
+          "api",
+          "--login",
+          this.#logins.get(url) ?? "",
+          "--include",
+          "--method",
+          method,
+          ...(body ? ["--data", "@-"] : []),
+          path,
+        ] as const,
+      buildEnvironment: () => env,
+      readOutcome,
+    };
+    return new Gitea(new ForgeProgram(ways, site, this.#folder));
+  }
+
+  /** Nothing without the program. */
+  async #readLogins(): Promise<Login[] | undefined> {
+    for (const name of names) {
+      try {
+        const command = [name, "login", "list", "--output", "json"] as const;
+        const { stdout } = await runForgeProgram({ command, env, folder: this.#folder });
+        const logins = LoginsSchema.safeParse(parseJson(stdout));
+        if (!logins.success) continue;
+        this.#program = name;
+        return logins.data;
+      } catch (error) {
+        if (!(error instanceof ForgeError && error.kind === "missing")) throw error;
+      }
+    }
+    return undefined;
+  }
+}
+
+/** The port of a remote over SSH is not that of the web pages, so the site may have none where the sign-in has one. */
+function isAt({ url, ssh_host }: Login, { host }: ForgeSite): boolean {
+  const page = readUrl(url);
+  return host === page?.host || host === page?.hostname || (ssh_host !== "" && host === ssh_host.replace(/:\d+$/, ""));
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The status line and the headers come apart from the body, which so can be handed on to other programs. */
+function readOutcome({ stdout, stderr }: ProgramOutcome): ForgeReply | undefined {
+  const [head, status] = /^HTTP\/\S+ (\d{3})[^]*?(?:\r?\n\r?\n|$)/m.exec(stderr) ?? [];
+  if (!head) return undefined;
+  const headers = [...head.matchAll(/^([\w-]+): *(.*?)\r?$/gm)].map(
+    ([, name, value]) => [name!.toLowerCase(), value!] as const,
+  );
+  return { status: Number(status), headers: new Map(headers), text: stdout };
+}

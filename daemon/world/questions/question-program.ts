@@ -1,0 +1,146 @@
+import { client, type ClientConnection, type SessionNotification } from "@agentclientprotocol/sdk";
+import { createDeferred } from "../../../src/base/deferred.ts";
+import type { MetadataGenerationProvider } from "../../../src/protocol/daemon-config.ts";
+import { AgentProcess } from "../acp-agents/agent-process.ts";
+import { describeAnswer } from "../acp-agents/describe-failure.ts";
+import {
+  findModelOption,
+  findModeOption,
+  findThinkingOption,
+  listValues,
+  type SessionOptions,
+} from "../acp-agents/describe-options.ts";
+import { introduce } from "../acp-agents/introduce.ts";
+import { findReason } from "../acp-agents/last-words.ts";
+import { readModels } from "../acp-agents/older-models.ts";
+import type { AgentProgram } from "../agent-providers/agent-program.ts";
+import type { AgentWay } from "./agent-ways/agent-way.ts";
+
+type Choice = Pick<MetadataGenerationProvider, "model" | "thinkingOptionId">;
+
+/** One question, and what has come back so far. */
+interface Turn {
+  words: string;
+  fail: (error: Error) => void;
+}
+
+/** A running program that answers questions, each in a session of its own that knows nothing of the others. */
+export class QuestionProgram {
+  readonly #folder: string;
+  readonly #way: AgentWay;
+  readonly #process: AgentProcess;
+  readonly #connection: ClientConnection;
+  readonly #facts: ReturnType<typeof introduce>;
+  readonly #smallModel: Promise<string | undefined>;
+  /** By session. */
+  readonly #turns = new Map<string, Turn>();
+  /** Why the host itself has ended it. */
+  #reason: Error | undefined;
+
+  constructor(program: AgentProgram, way: AgentWay, folder: string) {
+    this.#folder = folder;
+    this.#way = way;
+    this.#process = new AgentProcess(program, folder);
+    this.#connection = client({ name: "ruvak" })
+      .onNotification("session/update", ({ params }) => this.#hear(params))
+      .onRequest("session/request_permission", () => {
+        this.#refuseTools();
+        return { outcome: { outcome: "cancelled" } };
+      })
+      .connect(this.#process.stream);
+    this.#facts = introduce(this.#connection, {});
+    this.#facts.catch(() => {}); // Whoever asks gets the error.
+    this.#smallModel = way.findSmallModel?.(program) ?? Promise.resolve(undefined);
+  }
+
+  get hasEnded(): boolean {
+    return this.#reason !== undefined || this.#connection.signal.aborted;
+  }
+
+  /** What the agent has said. Fails when it has used a tool: what it has read by that must not get out. */
+  async ask(text: string, choice: Choice, signal: AbortSignal): Promise<string> {
+    try {
+      return await this.#ask(text, choice, signal);
+    } catch (error) {
+      if (this.#reason) throw this.#reason;
+      if (!this.hasEnded) throw new Error(describeAnswer(error), { cause: error });
+      const end = await this.#process.findEnd();
+      throw new Error(`Its program ${end}: ${findReason(this.#process.errorOutput) ?? describeAnswer(error)}`, {
+        cause: error,
+      });
+    }
+  }
+
+  async end(): Promise<void> {
+    await this.#process.end();
+    this.#connection.close();
+  }
+
+  async #ask(text: string, choice: Choice, signal: AbortSignal): Promise<string> {
+    const { agent } = this.#connection;
+    const { agentCapabilities } = await this.#facts;
+    const { sessionId, ...options } = await agent.request("session/new", {
+      cwd: this.#folder,
+      mcpServers: [],
+      ...(this.#way.meta && { _meta: this.#way.meta }),
+    });
+    const { promise: failed, reject: fail } = createDeferred<never>();
+    const turn: Turn = { words: "", fail };
+    const stop = () => void agent.notify("session/cancel", { sessionId }).catch(() => {}); // Then it has ended already.
+    this.#turns.set(sessionId, turn);
+    signal.addEventListener("abort", stop);
+    try {
+      await this.#choose(sessionId, { ...options, models: readModels(options) }, choice);
+      signal.throwIfAborted(); // It has taken long to start, and nobody waits for it any more.
+      const prompt = agent.request("session/prompt", { sessionId, prompt: [{ type: "text", text }] });
+      const { stopReason } = await Promise.race([prompt, failed]);
+      if (this.#reason) throw this.#reason;
+      if (stopReason !== "end_turn") throw new Error(`It has stopped with "${stopReason}".`);
+      return turn.words;
+    } finally {
+      signal.removeEventListener("abort", stop);
+      this.#turns.delete(sessionId);
+      const { delete: canDelete, close: canClose } = agentCapabilities?.sessionCapabilities ?? {};
+      const way = canDelete ? "session/delete" : canClose ? "session/close" : undefined;
+      if (way) void agent.request(way, { sessionId }).catch(() => {}); // It stays, and is in nobody's way.
+    }
+  }
+
+  #hear({ sessionId, update }: SessionNotification): void {
+    const turn = this.#turns.get(sessionId);
+    if (!turn) return;
+    if (update.sessionUpdate === "tool_call") this.#refuseTools();
+    if (update.sessionUpdate === "agent_message_chunk" && update.content.type === "text") {
+      turn.words += update.content.text;
+    }
+  }
+
+  /** Many tools ask nobody, so that only the program's end keeps it from going on with them. */
+  #refuseTools(): void {
+    this.#reason ??= new Error("It has used a tool, though it was only to answer.");
+    for (const turn of this.#turns.values()) turn.fail(this.#reason);
+    void this.end();
+  }
+
+  async #choose(sessionId: string, options: SessionOptions, { model, thinkingOptionId }: Choice): Promise<void> {
+    const { agent } = this.#connection;
+    const modelOption = findModelOption(options);
+    const modeOption = findModeOption(options);
+    const set = (configId: string, value: string) =>
+      agent.request("session/set_config_option", { sessionId, configId, value });
+    const modes = modeOption
+      ? listValues(modeOption).map(({ value }) => value)
+      : options.modes?.availableModes.map(({ id }) => id);
+    const modeId = this.#way.modes?.find((id) => modes?.includes(id));
+    if (modeId && modeOption) await set(modeOption.id, modeId);
+    else if (modeId) await agent.request("session/set_mode", { sessionId, modeId });
+
+    const small = await this.#smallModel;
+    const isSmallOffered = modelOption && listValues(modelOption).some(({ value }) => value === small);
+    const modelId = model ?? (isSmallOffered ? small : undefined);
+    if (modelId && options.models) await agent.request("session/set_model", { sessionId, modelId });
+    else if (modelId && modelOption) await set(modelOption.id, modelId);
+    const thinkingOption = findThinkingOption(options);
+    if (thinkingOptionId && thinkingOption) await set(thinkingOption.id, thinkingOptionId);
+  }
+}

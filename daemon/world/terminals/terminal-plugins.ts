@@ -1,0 +1,100 @@
+import { execFile } from "node:child_process";
+import { existsSync } from "node:fs";
+import { rm } from "node:fs/promises";
+import { homedir } from "node:os";
+import { join } from "node:path";
+import { promisify } from "node:util";
+import { createSerialQueue } from "../../../src/base/serial-queue.ts";
+import { findInstalled } from "../agent-providers/agent-program.ts";
+import { readCommandEnvironment } from "../command-environment.ts";
+import type { DaemonConfig } from "../daemon-config.ts";
+import { readTextFile, replaceTextFile } from "../text-file.ts";
+
+const ownFolder = join(import.meta.dirname, "../../terminal-plugins");
+/** In milliseconds. */
+const longestSearch = 20_000;
+
+interface TerminalPlugin {
+  /** The agent's program. */
+  program: string;
+  own: string;
+  /** Where the agent looks for plugins. */
+  path: string;
+  /** Why it would do harm there. */
+  findHindrance?: () => Promise<string | undefined>;
+}
+
+function listPlugins(): TerminalPlugin[] {
+  const environment = readCommandEnvironment();
+  const configFolder = environment["XDG_CONFIG_HOME"] || join(homedir(), ".config");
+  const openCode = environment["OPENCODE_CONFIG_DIR"] || join(configFolder, "opencode");
+  const pi = environment["PI_CODING_AGENT_DIR"] || join(homedir(), ".pi/agent");
+  return [
+    {
+      program: "opencode",
+      own: "opencode.js",
+      path: join(openCode, "plugins/ruvak-terminal.js"),
+      findHindrance: () => findMissingPackage(openCode),
+    },
+    { program: "pi", own: "pi.ts", path: join(pi, "extensions/ruvak-terminal.ts") },
+  ];
+}
+
+const openCodePackage = "@opencode-ai/plugin";
+
+/**
+ * With its first plugin OpenCode fetches this package. Where it can't, it tries that for more than a minute at every
+ * start, before an empty screen.
+ */
+async function findMissingPackage(folder: string): Promise<string | undefined> {
+  if (existsSync(join(folder, "node_modules", openCodePackage))) return undefined;
+  const isWindows = process.platform === "win32";
+  const options = { timeout: longestSearch, env: readCommandEnvironment(), shell: isWindows };
+  const asked = promisify(execFile)("npm", ["view", openCodePackage, "version"], options);
+  return asked.then(
+    () => undefined,
+    () => `it would have to fetch ${openCodePackage} first, which npm can't find from here`,
+  );
+}
+
+/**
+ * OpenCode and Pi don't tell their terminal how they are by themselves. As long as the host's settings want to know, a
+ * file for each, which is wholly ours, has them do so.
+ */
+export class TerminalPlugins {
+  readonly #config: DaemonConfig;
+  readonly #inTurn = createSerialQueue();
+
+  constructor(config: DaemonConfig) {
+    this.#config = config;
+    let isWanted = config.value.enableTerminalAgentHooks;
+    config.changes.add(({ enableTerminalAgentHooks }) => {
+      if (isWanted === enableTerminalAgentHooks) return;
+      isWanted = enableTerminalAgentHooks;
+      this.#settle();
+    });
+    if (isWanted) this.#settle();
+  }
+
+  /** Resolves when the files are as the settings want them, as far as that can be. */
+  get settled(): Promise<void> {
+    return this.#inTurn(async () => {});
+  }
+
+  #settle(): void {
+    const place = (plugin: TerminalPlugin) =>
+      this.#place(plugin).catch((error: unknown) => console.error("[TerminalPlugins]", error));
+    void this.#inTurn(() => Promise.all(listPlugins().map(place)));
+  }
+
+  async #place({ program, own, path, findHindrance }: TerminalPlugin): Promise<void> {
+    const isWanted = () => this.#config.value.enableTerminalAgentHooks;
+    if (!isWanted()) return rm(path, { force: true });
+    if (!findInstalled({ command: [program], env: {} })) return;
+    const text = (await readTextFile(join(ownFolder, own)))!;
+    if ((await readTextFile(path)) === text) return;
+    const hindrance = await findHindrance?.();
+    if (hindrance) console.warn(`[TerminalPlugins] ${program} won't say how it is: ${hindrance}.`);
+    else if (isWanted()) await replaceTextFile(path, text);
+  }
+}

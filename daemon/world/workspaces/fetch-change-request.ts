@@ -1,0 +1,62 @@
+import type { z } from "zod";
+import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspace-messages.ts";
+import { findBranch } from "../checkouts/branches.ts";
+import { asRef, git } from "../checkouts/git.ts";
+import type { World } from "../world.ts";
+import type { BlockedSource } from "./setups.ts";
+
+type WorktreeSource = Extract<z.infer<typeof WorkspaceCreateRequestSchema>["source"], { kind: "worktree" }>;
+
+export interface FetchedRequest {
+  /** What the worktree is to hold. */
+  checkout: Pick<WorktreeSource, "action" | "refName" | "branchName">;
+  /** For a branch that gets a new name here. */
+  branchIdea?: string;
+  /** Where the remote has the request's commits, for a branch that isn't in the remote's own repository. */
+  followed?: string;
+  /** Whose code it is, if it comes from another repository. */
+  blockedSource?: BlockedSource;
+}
+
+/**
+ * Fetches the branch of a change request. One of another repository is called "owner:branch", as forges write it, and gets
+ * a name of its own here: the person may have a branch that is called the same.
+ */
+export async function fetchChangeRequest({ forge }: World, root: string, number: number): Promise<FetchedRequest> {
+  const { items, error } = await forge.search(root, { query: `#${number}`, kinds: ["change_request"] });
+  const item = items.find((each) => each.number === number);
+  if (!item?.headRefName) throw new Error(error ?? `This host finds no change request ${number}.`);
+  const [branch = "", owner] = item.headRefName.split(":").toReversed();
+  const ref = await forge.findRequestRef(root, number);
+  const fetchCommit = async () => {
+    const kept = `refs/ruvak/requests/${number}`;
+    // Hooks would hear of it, and the code may be a stranger's.
+    await git(root, ["fetch", "--quiet", "--no-tags", "origin", `+${ref}:${kept}`], { withoutHooks: true });
+    return (await git(root, ["rev-parse", "--verify", kept])).trim();
+  };
+  if (!owner) {
+    const there = `+refs/heads/${branch}:refs/remotes/origin/${branch}`;
+    await git(root, ["fetch", "--quiet", "--no-tags", "origin", there]).catch(() => {}); // It may be gone, or only here.
+    const isThere = await findBranch(root, branch);
+    if (isThere) return { checkout: { action: "checkout", refName: branch } };
+    return { checkout: { action: "branch-off", refName: await fetchCommit(), branchName: branch } };
+  }
+  const repository = item.projectPath?.split("/").at(-1);
+  return {
+    checkout: { action: "branch-off", refName: await fetchCommit(), branchName: undefined },
+    branchIdea: asRef(`${owner}-${branch}`),
+    followed: ref,
+    blockedSource: {
+      kind: "change_request",
+      forge: item.forge ?? "github",
+      number,
+      headRepository: repository ? `${owner}/${repository}` : owner,
+    },
+  };
+}
+
+/** Has git remember which request a branch is, wherever it is checked out later. */
+export async function followRequest(root: string, branch: string, ref: string): Promise<void> {
+  await git(root, ["config", `branch.${branch}.remote`, "origin"]);
+  await git(root, ["config", `branch.${branch}.merge`, ref]);
+}
