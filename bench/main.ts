@@ -3,6 +3,7 @@ import { deliverMessages } from "./deliver-messages.ts";
 import { fileEditor } from "./file-editor.ts";
 import { firstVisit } from "./first-visit.ts";
 import { firstWorkspace } from "./first-workspace.ts";
+import { forgePoints } from "./forge-points.ts";
 import { hostReports } from "./host-reports.ts";
 import { hostSettings } from "./host-settings.ts";
 import { inApp } from "./in-app.ts";
@@ -44,6 +45,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   hostSettings,
   plugins,
   pullRequest,
+  forgePoints,
   fileEditor,
   largeDiff,
   terminalOutput,

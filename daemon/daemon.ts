@@ -21,6 +21,7 @@ import { clearUnbegunRuns, createScheduleRunner } from "./world/schedules/run-sc
 import type { SpeechCommands } from "./world/speech/speech.ts";
 import { archiveMerged } from "./world/workspaces/archive-merged.ts";
 import { finishArchiving } from "./world/workspaces/archive-workspace.ts";
+import { returnServices } from "./world/workspaces/return-services.ts";
 import { openWorld } from "./world/world.ts";
 
 export interface DaemonOptions {
@@ -137,6 +138,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     allProviders: options.allProviders,
   });
   void finishArchiving(world);
+  void returnServices(world);
   void clearUnbegunRuns(world);
   playForge(world);
   archiveMerged(world);

@@ -32,7 +32,9 @@ export const agentLife: MessageFamily = {
       return undefined;
     },
     async resume_agent_request({ handle, requestId }, { world: { agents }, send }) {
-      const agent = agents.get(handle?.sessionId ?? "");
+      const sessionId = handle?.sessionId ?? "";
+      const known = agents.all.find(({ snapshot }) => snapshot.persistence?.sessionId === sessionId);
+      const agent = known ?? agents.get(sessionId);
       await agent.changeForGood({ archivedAt: null });
       const payload = { status: "agent_resumed", agent: agent.snapshot, agentId: agent.id, requestId };
       send({ type: "status", payload });

@@ -45,34 +45,42 @@ test("a clone becomes a project, and is never made over what is there", async ()
   expect(keys).toEqual([repo, paths[1]]);
 });
 
-test("repositories are searched with the forge's own tool", async () => {
+test("the repositories of a person's own account are searched, and cloned as they clone others", async () => {
   const client = await local.connect();
   const tools = join(local.home, "tools");
   await mkdir(tools);
   const path = process.env["PATH"]!;
-  const play = async (script: string) => {
+  const play = async (script: string, query = "") => {
     await writeFile(join(tools, "gh"), `#!/bin/sh\n${script}\n`);
     await chmod(join(tools, "gh"), 0o755);
-    return client.searchGithubRepositories({ query: "--web" });
+    return client.searchGithubRepositories({ query });
   };
-  vi.stubEnv("PATH", `${tools}:${path}`);
-  const found = {
-    id: "1",
-    name: "b",
-    fullName: "a/b",
-    description: "",
-    visibility: "PUBLIC",
-    updatedAt: "",
-    url: "u/b",
-  };
-  expect(await play(`echo "$@" > "${tools}/args"; echo '${JSON.stringify([found])}'`)).toMatchObject({
-    status: "success",
-    repositories: [{ nameWithOwner: "a/b", cloneUrl: "u/b", visibility: "public" }],
-  });
-  expect(execFileSync("cat", [join(tools, "args")], { encoding: "utf8" })).toContain(" -- --web");
-  expect(await play("echo sign in >&2; exit 4")).toMatchObject({ status: "unauthenticated", error: "sign in" });
-  expect(await play("exit 1")).toMatchObject({ status: "error", available: true });
   vi.stubEnv("PATH", join(local.home, "nothing"));
   expect(await client.searchGithubRepositories({ query: "" })).toMatchObject({ status: "unavailable" });
+  vi.stubEnv("PATH", `${tools}:${path}`);
+  expect(await play("echo sign in >&2; exit 4")).toMatchObject({ status: "unauthenticated", error: "sign in" });
+  expect(await play("exit 1")).toMatchObject({ status: "error", available: true });
+
+  const describe = (index: number) => ({
+    node_id: `R${index}`,
+    name: `app${index}`,
+    full_name: `mara/app${index}`,
+    description: index === 120 ? "Splits the bill" : null,
+    visibility: "private",
+    pushed_at: "2026-01-01T00:00:00Z",
+    clone_url: `https://github.com/mara/app${index}.git`,
+    ssh_url: `git@github.com:mara/app${index}.git`,
+  });
+  const all = Array.from({ length: 150 }, (_, index) => describe(index));
+  for (const page of [1, 2]) {
+    await writeFile(join(tools, `page=${page}`), JSON.stringify(all.slice((page - 1) * 100, page * 100)));
+  }
+  const script = `[ "$1" = config ] && echo ssh || cat "${tools}/$(echo "$2" | grep -o '[^_]page=.$' | cut -c2-)"`;
+  expect(await play(script, "bill SPLITS")).toMatchObject({
+    status: "success",
+    repositories: [{ nameWithOwner: "mara/app120", cloneUrl: "git@github.com:mara/app120.git" }],
+  });
+  const { repositories } = await play("exit 1", "mara/");
+  expect(repositories.length).toBe(30);
   vi.unstubAllEnvs();
 });

@@ -4,8 +4,10 @@ import type { CreationSnapshot } from "../../src/protocol/creation-records.ts";
 import type { SessionInboundMessage } from "../../src/protocol/session-messages.ts";
 import type { Follow, MessageFamily, RequestContext } from "../sessions/message-family.ts";
 import { makeAgent } from "../world/agents/make-agent.ts";
+import { titleFromAttached } from "../world/agents/new-agent.ts";
 import type { Advance } from "../world/creations.ts";
 import type { World } from "../world/world.ts";
+import { describeForClient } from "../world/workspaces/links-for-client.ts";
 import { makeWorkspace, openWorkspace, type WorkspaceSource } from "../world/workspaces/make-workspace.ts";
 import { makeNamedWorkspace } from "../world/written-texts/make-named-workspace.ts";
 import { identifyPrompt } from "./agent-turns.ts";
@@ -56,7 +58,8 @@ function createAgent(request: AgentRequest, context: RequestContext): Promise<Cr
   return create("agent", request, context, async (advance, creationKey) => {
     const { workspaceId = request.workspaceId } = context.world.agents.findMade(creationKey)?.snapshot ?? {};
     const workspace = await findPlace(context.world, { ...request, workspaceId });
-    advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace });
+    const described = describeForClient(workspace, context.isHere);
+    advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace: described });
     const { workspaceDirectory: cwd } = workspace;
     const isNew = request.worktree || request.worktreeName || request.git?.createWorktree;
     const config = isNew ? { ...request.config, cwd } : request.config;
@@ -69,7 +72,8 @@ async function createWorkspace(request: Request<"workspace.create.request">, con
   const { world, host } = context;
   const { workspaceId: id, agent, source, title = null, firstAgentContext } = request;
   return create("workspace", request, context, async (advance, creationKey) => {
-    const firstPrompt = agent?.initialPrompt ?? firstAgentContext?.prompt;
+    const attached = titleFromAttached({ attachments: firstAgentContext?.attachments });
+    const firstPrompt = [agent?.initialPrompt ?? firstAgentContext?.prompt, attached].filter(Boolean).join("\n\n");
     const workspace =
       world.workspaces.findMade(creationKey) ??
       (await makeNamedWorkspace(world, source, { id, title, creationKey, firstPrompt }, agent?.config.provider));

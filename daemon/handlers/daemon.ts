@@ -23,10 +23,7 @@ function describeProcess() {
 }
 
 /** What nothing here would follow can't be turned on. What has been can still be turned off. */
-function findRefusal(
-  { relay }: MutableDaemonConfigPatch,
-  host: RequestContext["host"],
-): string | undefined {
+function findRefusal({ relay }: MutableDaemonConfigPatch, host: RequestContext["host"]): string | undefined {
   if (relay?.enabled && !host.relay.endpoint)
     return (
       "This host knows no relay. Start it with the address of one in RUVAK_RELAY. Devices in its own network need none: " +
@@ -35,16 +32,15 @@ function findRefusal(
   return undefined;
 }
 
-async function updateDaemon({ host, send }: RequestContext, requestId: string): Promise<undefined> {
+async function updateDaemon({ host, world, send }: RequestContext, requestId: string): Promise<undefined> {
   const { update, identity } = host;
   const end = requireEnd(host);
   if (!update) throw new Error("This host can't update itself.");
   const answer = { requestId, previousVersion: identity.version };
   try {
-    const newVersion = await update((phase) =>
-      send({ type: "daemon.update.progress", payload: { requestId, phase } }),
-    );
+    const newVersion = await update((phase) => send({ type: "daemon.update.progress", payload: { requestId, phase } }));
     send({ type: "daemon.update.response", payload: { ...answer, success: true, error: null, newVersion } });
+    world.scripts.doServicesReturn = true;
     setImmediate(() => end("update"));
   } catch (error) {
     const failure = { success: false, error: toErrorMessage(error), newVersion: null };
@@ -58,9 +54,14 @@ function requireEnd({ end }: RequestContext["host"]) {
 }
 
 /** The answer goes out before the process ends. */
-function endDaemon({ host, client, send }: RequestContext, how: "restart" | "shutdown", answer: object): undefined {
+function endDaemon(
+  { host, world, client, send }: RequestContext,
+  how: "restart" | "shutdown",
+  answer: object,
+): undefined {
   const end = requireEnd(host);
   send({ type: "status", payload: { status: `${how}_requested`, clientId: client.clientId, ...answer } });
+  world.scripts.doServicesReturn = how === "restart";
   setImmediate(() => end(how));
 }
 
@@ -107,9 +108,11 @@ export const daemon: MessageFamily = {
       const described = lines.map(([name, value]) => `${name}: ${value}`);
       return { diagnostic: ["Daemon", ...described, "log:", ...context.host.log.lines].join("\n  ") };
     },
-    // This host sends no notifications to phones, so it has no use for their tokens.
-    register_push_token() {},
-    "push.unregister.request": () => ({}),
+    register_push_token: async ({ token }, { world }) => void (await world.pushNotifications.add(token)),
+    async "push.unregister.request"({ token }, { world }) {
+      await world.pushNotifications.remove(token);
+      return {};
+    },
 
     "daemon.update.request": ({ requestId }, context) => updateDaemon(context, requestId),
     restart_server_request: ({ reason, requestId }, context) => endDaemon(context, "restart", { reason, requestId }),

@@ -6,10 +6,10 @@ import type { ProjectCreateDirectoryErrorCode } from "../../src/protocol/project
 import type { MessageFamily } from "../sessions/message-family.ts";
 import { addProject } from "../world/workspaces/add-project.ts";
 import { cloneRepository } from "../world/workspaces/clone-repository.ts";
+import { describeForClient } from "../world/workspaces/links-for-client.ts";
 import { openWorkspace } from "../world/workspaces/make-workspace.ts";
 import { findProjectIcon, readUploadedIcon } from "../world/workspaces/project-icon.ts";
 import { removeProject } from "../world/workspaces/remove-project.ts";
-import { searchRepositories } from "../world/workspaces/search-repositories.ts";
 import { FolderNotFoundError, type Project } from "../world/workspaces/projects.ts";
 
 /** What the app can tell the user to mend comes back as an answer; everything else is a failure. */
@@ -58,9 +58,9 @@ export const projects: MessageFamily = {
         return { project: null, ...describeMissingFolder(error) };
       }
     },
-    async open_project_request({ cwd }, { world }) {
+    async open_project_request({ cwd }, { world, isHere }) {
       try {
-        return { workspace: await openWorkspace(world, cwd), error: null };
+        return { workspace: describeForClient(await openWorkspace(world, cwd), isHere), error: null };
       } catch (error) {
         return { workspace: null, ...describeMissingFolder(error) };
       }
@@ -87,7 +87,8 @@ export const projects: MessageFamily = {
       }
     },
 
-    "workspace.github.search_repositories.request": ({ query, limit = 30 }) => searchRepositories(query, limit),
+    "workspace.github.search_repositories.request": ({ query, limit = 30 }, { world }) =>
+      world.accountRepositories.search(query, limit),
     async "project.github.clone.request"({ repo, targetDirectory, cloneProtocol }, { world: { projects: all } }) {
       try {
         const checkoutPath = await cloneRepository(repo, targetDirectory, cloneProtocol);

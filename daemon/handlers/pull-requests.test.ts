@@ -132,6 +132,13 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     expect(await opened.run("log", "-1", "--format=%H %D")).toContain(`${commit} HEAD -> lena-main`);
     expect((await read(opened)).status).toMatchObject({ number, title: "Cake", state: "open" });
     expect((await read(mara)).status).toBeNull();
+    const last = await lena.commit("main", "cake.txt", "Cake with cherries\n");
+    await lena.push("main");
+    await client.checkoutRefresh(opened.folder);
+    const behind = async () => (await client.getCheckoutStatus(opened.folder)).behindOfOrigin;
+    await expect.poll(behind, patience).toBe(1);
+    await client.checkoutPull(opened.folder);
+    expect(await opened.run("rev-parse", "HEAD")).toBe(last);
     expect(await client.checkoutPrMerge(opened.folder, { method: "merge" })).toMatchObject({ success: true });
     expect(await theo.run("ls-remote", "origin", "main")).toBe(await mara.run("ls-remote", "origin", "main"));
     expect((await read(opened)).status).toMatchObject({ number, isMerged: true });

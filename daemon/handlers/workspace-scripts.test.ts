@@ -1,4 +1,4 @@
-import { mkdtemp, realpath, writeFile } from "node:fs/promises";
+import { mkdtemp, readFile, realpath, writeFile } from "node:fs/promises";
 import { request } from "node:http";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
@@ -67,6 +67,46 @@ test("a project's scripts run by their names, and a service gets an address", as
   expect(localProxyUrl).toMatch(/^http:\/\/page\.project-[\w-]+\.localhost:\d+$/);
   expect(await visit(localProxyUrl!)).toBe("Hello");
   expect(await visit(localProxyUrl!.replace("page.", "other."))).toMatch(/No service/);
+
+  // To a phone that name would be the phone itself. It comes as by a proxy, which says for whom it asks.
+  const headers = { "x-forwarded-for": "192.0.2.1" };
+  const phone = local.createClient({ webSocketFactory: ({ url }) => Reflect.construct(WebSocket, [url, { headers }]) });
+  await phone.connect();
+  const [, seen] = (await phone.fetchWorkspaces()).entries.find((entry) => entry.id === id)!.scripts;
+  expect(seen).toMatchObject({ port, localProxyUrl: null, proxyUrl: null });
+
   await client.killTerminal(terminalId!);
   await vi.waitFor(async () => expect((await read())[1]).toMatchObject({ lifecycle: "stopped", port: null }), patience);
+});
+
+test("a service that crashes starts again until somebody stops it, and comes back after a restart", async () => {
+  const path = await mkdtemp(join(await realpath(local.home), "project-"));
+  const scripts = { page: { type: "service", command: "echo run >> runs; exit 7" }, other: { command: "sleep 60" } };
+  await writeFile(join(path, "ruvak.json"), JSON.stringify({ scripts }));
+  let client = await local.connect();
+  const { id } = (await client.createWorkspace({ source: { kind: "directory", path } })).workspace!;
+  const read = async () => (await client.fetchWorkspaces()).entries.find((entry) => entry.id === id)!.scripts;
+  const countRuns = async () => (await readFile(join(path, "runs"), "utf8")).split("\n").length - 1;
+  const { terminalId } = await client.startWorkspaceScript(id, "page");
+  await client.startWorkspaceScript(id, "other");
+  await vi.waitFor(async () => expect(await countRuns()).toBe(2), patience);
+  await vi.waitFor(async () =>
+    expect((await read())[0]).toMatchObject({ lifecycle: "running", health: "unhealthy", terminalId }),
+  );
+  expect((await client.captureTerminal(terminalId!)).lines.join("\n")).toContain("Ended with exit code 7");
+
+  local.daemon.host.world.scripts.doServicesReturn = true; // As "Restart daemon" has it.
+  await local.restart();
+  client = await local.connect();
+  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("running"), patience);
+  const [back, other] = await read();
+  expect(other!.lifecycle).toBe("stopped");
+  await client.killTerminal(back!.terminalId!);
+  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("stopped"), patience);
+  const before = await countRuns();
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(await countRuns()).toBe(before);
+  await local.restart();
+  client = await local.connect();
+  expect((await read())[0]!.lifecycle).toBe("stopped");
 });

@@ -4,6 +4,7 @@ import type { Follow, MessageFamily } from "../sessions/message-family.ts";
 import { sortBy } from "../world/sort-by.ts";
 import type { World } from "../world/world.ts";
 import { archiveWorkspace, inspectRecovery, restoreWorkspace } from "../world/workspaces/archive-workspace.ts";
+import { describeForClient } from "../world/workspaces/links-for-client.ts";
 
 interface Filter {
   query?: string;
@@ -32,12 +33,13 @@ function findEmptyProject({ projects, workspaces }: World, projectId: string) {
   return isEmpty ? projects.directory.get(projectId) : undefined;
 }
 
-function followWorkspaces(world: World, isListed: ReturnType<typeof createWorkspaceTest>): Follow {
+function followWorkspaces(world: World, isListed: ReturnType<typeof createWorkspaceTest>, isHere: boolean): Follow {
   const { directory } = world.workspaces;
   const { generation } = directory;
   return (push) =>
-    directory.subscribe(({ id, entry: workspace, previous, seq }) => {
-      if (workspace && isListed(workspace)) {
+    directory.subscribe(({ id, entry, previous, seq }) => {
+      if (entry && isListed(entry)) {
+        const workspace = describeForClient(entry, isHere);
         push({ type: "workspace_update", payload: { kind: "upsert", workspace, generation, seq } });
       } else if (previous && isListed(previous)) {
         const { projectId } = previous;
@@ -60,11 +62,11 @@ export const workspaces: MessageFamily = {
     "worktreeRestore",
   ],
   handlers: {
-    fetch_workspaces_request({ filter, sort = [], page, subscribe, sync }, { world, subscribe: open }) {
+    fetch_workspaces_request({ filter, sort = [], page, subscribe, sync }, { world, isHere, subscribe: open }) {
       const { directory } = world.workspaces;
       const isListed = createWorkspaceTest(filter);
       const subscriptionId =
-        subscribe && open(followWorkspaces(world, isListed), subscribe.subscriptionId ?? "workspaces");
+        subscribe && open(followWorkspaces(world, isListed, isHere), subscribe.subscriptionId ?? "workspaces");
       const listed = world.listings.page(page, () => {
         const known = directory.sync(sync, isListed);
         return { ids: sortBy(known.entries, sort, sortValues).map(({ id }) => id), sync: known.sync };
@@ -72,7 +74,9 @@ export const workspaces: MessageFamily = {
       const projects = world.projects.directory.entries;
       return {
         subscriptionId,
-        entries: listed.ids.map((id) => directory.get(id)).filter((workspace) => workspace !== undefined),
+        entries: listed.ids
+          .map((id) => describeForClient(directory.get(id), isHere))
+          .filter((workspace) => workspace !== undefined),
         emptyProjects: projects.flatMap(({ projectId }) => findEmptyProject(world, projectId) ?? []),
         pageInfo: listed.pageInfo,
         sync: listed.sync,

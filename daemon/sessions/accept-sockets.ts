@@ -1,6 +1,7 @@
 import type { Server } from "node:http";
 import { WebSocketServer } from "ws";
 import { describeEntrance, findVisitor } from "./allowed-request.ts";
+import { isFromHere } from "./is-from-here.ts";
 import { limitFirstBytes } from "./limit-first-bytes.ts";
 import { findBearerProtocol, readBearerPassword } from "./password.ts";
 import type { SessionHost } from "./session-host.ts";
@@ -21,6 +22,7 @@ export function acceptSockets(server: Server, host: SessionHost, sessions: Sessi
         socket,
         visitor: findVisitor(request, describeEntrance(host)) ?? "stranger",
         address: request.socket.remoteAddress,
+        isHere: isFromHere(request),
         onEnter: limitFirstBytes(socket, stream),
         bearerPassword: readBearerPassword(request, socket.protocol),
       });

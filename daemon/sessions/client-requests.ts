@@ -20,6 +20,8 @@ export interface AnyMessage {
 }
 
 export interface ClientLine {
+  /** Its client runs on this very machine. */
+  isHere: boolean;
   send(message: AnyMessage): void;
   sendBytes: SendBytes;
   whenRead(call: () => void): void;
@@ -95,6 +97,7 @@ export class ClientRequests {
       host: this.#host,
       world: this.#host.world,
       client: this.#client,
+      isHere: this.#line.isHere,
       upload,
       send: (message) => this.#line.send(message),
       sendBytes: (frame) => this.#line.sendBytes(frame),

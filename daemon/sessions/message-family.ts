@@ -38,6 +38,8 @@ export interface RequestContext {
   host: DaemonFacts;
   world: World;
   client: WSHelloMessage;
+  /** The client runs on this very machine. */
+  isHere: boolean;
   send: (message: SessionOutboundMessage) => void;
   sendBytes: (frame: Uint8Array) => void;
   /** Calls back when the client has read all that was sent by now, or never will. */

@@ -43,6 +43,8 @@ export interface Arrival {
   /** True also while the daemon has no password: then the client is refused. */
   needsPassword: boolean;
   guesses: Guesses;
+  /** It runs on this very machine. */
+  isHere?: boolean;
   onEnter?: (() => void) | undefined;
   /** It came with the request for the line, and counts when the hello has none. */
   bearerPassword?: string | undefined;
@@ -121,6 +123,7 @@ export class Session {
     }
     onEnter?.();
     const line = {
+      isHere: this.#arrival.isHere ?? false,
       send: (message: AnyMessage) => this.#sendFrame(wrapSessionMessage(message)),
       sendBytes: (frame: Uint8Array, onSent?: () => void) => this.#send(frame, onSent),
       whenRead: (call: () => void) => this.#line.whenRead(call),

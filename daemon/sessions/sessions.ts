@@ -17,6 +17,8 @@ export interface ClientSocket {
   visitor: "own" | "stranger" | "remote";
   /** Where the client is. A relay does not say. */
   address?: string | undefined;
+  /** It runs on this very machine. */
+  isHere?: boolean;
   /** Called when the client is let in. */
   onEnter?: (() => void) | undefined;
   /** What came with the request for the socket. */
@@ -36,13 +38,14 @@ export class Sessions {
     this.#host = host;
   }
 
-  open({ socket, visitor, address, onEnter, bearerPassword, channel }: ClientSocket): void {
+  open({ socket, visitor, address, isHere = false, onEnter, bearerPassword, channel }: ClientSocket): void {
     const place = `${visitor} ${findNetwork(address)}`;
     const guesses = this.#guesses.get(place) ?? new Guesses();
     this.#guesses.set(place, guesses);
     const session = new Session(this.#host, openLine(socket, channel), {
       needsPassword: visitor === "stranger",
       guesses,
+      isHere,
       onEnter,
       bearerPassword,
     });

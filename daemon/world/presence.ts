@@ -37,6 +37,14 @@ export class Presence {
     return [...this.#shown.values()].some((shown) => shown.agentId === agentId && shown.at >= since);
   }
 
+  /** Whether somebody sits at a visible app that shows the agent. */
+  isRead(agentId: string): boolean {
+    const since = Date.now() - longestSilence;
+    return [...this.#shown].some(
+      ([client, shown]) => shown.agentId === agentId && shown.at >= since && this.isAt(client),
+    );
+  }
+
   /** Also at one that has said nothing yet. `rest` is for how long somebody may do nothing, and still be there. */
   isAt(client: object, rest = longestRest): boolean {
     const known = this.#clients.get(client);

@@ -11,9 +11,11 @@ import { Creations } from "./creations.ts";
 import { DaemonConfig } from "./daemon-config.ts";
 import { Downloads } from "./files/downloads.ts";
 import { Forge } from "./forge/forge.ts";
+import { ForgeWatch } from "./forge/forge-watch.ts";
 import { Listings } from "./listings.ts";
 import { Plugins } from "./plugins/plugins.ts";
 import { Presence } from "./presence.ts";
+import { PushNotifications } from "./push-notifications.ts";
 import { Questions } from "./questions/questions.ts";
 import { Schedules } from "./schedules/schedules.ts";
 import { AgentSkills } from "./skills/agent-skills.ts";
@@ -22,8 +24,8 @@ import { TerminalPlugins } from "./terminals/terminal-plugins.ts";
 import { Terminals } from "./terminals/terminals.ts";
 import { WorkMark } from "./work-mark.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
+import { AccountRepositories } from "./workspaces/account-repositories.ts";
 import { CheckoutWatch } from "./workspaces/checkout-watch.ts";
-import { ForgeWatch } from "./workspaces/forge-watch.ts";
 import { Projects } from "./workspaces/projects.ts";
 import { Scripts } from "./workspaces/scripts.ts";
 import { Setups } from "./workspaces/setups.ts";
@@ -43,6 +45,8 @@ export interface World {
   acpAgents: AcpAgents;
   browserHosts: BrowserHosts;
   projects: Projects;
+  /** On the forge, to be cloned. */
+  accountRepositories: AccountRepositories;
   workspaces: Workspaces;
   unfinishedWorktrees: UnfinishedWorktrees;
   setups: Setups;
@@ -52,6 +56,7 @@ export interface World {
   labels: WorkspaceLabels;
   terminals: Terminals;
   presence: Presence;
+  pushNotifications: PushNotifications;
   speech: Speech;
   downloads: Downloads;
   forge: Forge;
@@ -95,12 +100,14 @@ export async function openWorld({
   const skills = new AgentSkills(home);
   const play = playScript(skills.folder);
   const browserHosts = new BrowserHosts(config);
+  const presence = new Presence();
   const agents = await Agents.open({
     folder: join(home, "agents"),
     serverId,
     pace,
     providers,
     browserHosts,
+    presence,
     chooseScript: (prompt, agent) =>
       // A program's own conversation can't be taken back.
       agent.capabilities.supportsRewindBoth ? play(prompt, agent) : acpAgents.play,
@@ -108,19 +115,24 @@ export async function openWorld({
   });
   const checkouts = new Checkouts(home);
   const forge = await Forge.open(home, checkouts);
-  const presence = new Presence();
   const terminals = new Terminals(config, presence);
   const terminalPlugins = new TerminalPlugins(config);
-  const scripts = new Scripts(terminals);
+  const scripts = new Scripts(home, terminals);
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts, terminals });
   const checkoutWatch = new CheckoutWatch(workspaces, checkouts);
-  const forgeWatch = new ForgeWatch({ workspaces, checkouts, forge, presence });
+  const forgeWatch = new ForgeWatch({
+    folders: () => workspaces.directory.entries.map(({ workspaceDirectory }) => workspaceDirectory),
+    checkouts,
+    forge,
+    presence,
+  });
   const unfinishedWorktrees = await UnfinishedWorktrees.open(home, workspaces.folders);
   const setups = await Setups.open(home, workspaces);
   const acpAgents = new AcpAgents({ agents, providers, workspaces, setups, config, skills });
   const speech = new Speech(speechCommands);
   const creations = new Creations();
   const schedules = await Schedules.open(home);
+  const pushNotifications = await PushNotifications.open(home, agents, serverId);
   const plugins = await Plugins.open({ home, config, agents, workspaces });
   const questions = await Questions.open(home, { config, providers });
   await mark.set();
@@ -133,6 +145,7 @@ export async function openWorld({
     acpAgents,
     browserHosts,
     projects,
+    accountRepositories: new AccountRepositories(),
     workspaces,
     unfinishedWorktrees,
     setups,
@@ -142,6 +155,7 @@ export async function openWorld({
     labels,
     terminals,
     presence,
+    pushNotifications,
     speech,
     downloads: new Downloads(),
     forge,
@@ -155,6 +169,9 @@ export async function openWorld({
     async close() {
       checkoutWatch.close();
       forgeWatch.close();
+      await scripts
+        .keepServices()
+        .catch((error: unknown) => console.error("[Services] They will not come back by themselves", error));
       await Promise.all([terminals.end(), terminalPlugins.settled, schedules.close(), questions.close()]);
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.

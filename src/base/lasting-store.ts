@@ -26,6 +26,9 @@ const PATIENCE_MS = 1000;
 /** In milliseconds after the start, when nobody waits for anything. */
 const TIDYING_DELAY_MS = 30_000;
 
+const isOutdated = ({ at }: Write) => Date.now() - at > OUTDATED_MS;
+const reportFailure = (error: unknown) => console.warn("[Storage] The latest writes have no second copy", error);
+
 /**
  * A store whose own way to the disk may take minutes, so that it forgets its latest writes when the whole browser is
  * killed. They are kept in a second place too, and come from there at the next start.
@@ -54,21 +57,19 @@ export function createLastingStore(store: BulkKeyValueStore, copy: SecondCopy): 
   }
 
   async function tidy(): Promise<void> {
-    const isOutdated = ({ at }: Write) => Date.now() - at > OUTDATED_MS;
     const writes = await copy.readAll();
     await copy.forget(writes.flatMap(([key, write]) => (isOutdated(write) ? key : [])));
   }
 
   function whenRecovered(): Promise<void> {
     if (recovery) return recovery;
-    const reportFailure = (error: unknown) => console.warn("[Storage] The latest writes have no second copy", error);
     const patience = new Promise<void>((resolve) => void setTimeout(resolve, PATIENCE_MS));
     setTimeout(() => void tidy().catch(() => {}), TIDYING_DELAY_MS); // It has been reported.
     return (recovery = Promise.race([recover().catch(reportFailure), patience]));
   }
 
   /** A page has written when this returns, so that it can be the last thing that it does. */
-  async function write(key: string, text: string | null): Promise<void> {
+  async function put(key: string, text: string | null): Promise<void> {
     writtenSince.add(key);
     await (text === null ? store.removeItem(key) : store.setItem(key, text));
     // Before the recovery is over it would seem that nothing is missing.
@@ -85,8 +86,8 @@ export function createLastingStore(store: BulkKeyValueStore, copy: SecondCopy): 
       await whenRecovered();
       return store.getItem(key);
     },
-    setItem: write,
-    removeItem: (key) => write(key, null),
+    setItem: put,
+    removeItem: (key) => put(key, null),
     async getAllKeys() {
       await whenRecovered();
       return store.getAllKeys();
@@ -96,7 +97,7 @@ export function createLastingStore(store: BulkKeyValueStore, copy: SecondCopy): 
       return store.multiGet(keys);
     },
     async multiRemove(keys) {
-      await Promise.all(keys.map((key) => write(key, null)));
+      await Promise.all(keys.map((key) => put(key, null)));
     },
   };
 }

@@ -12,7 +12,7 @@ import {
 } from "./queued-messages";
 import { createSessionStore } from "./session-store";
 
-vi.mock("@/device/key-value-store", () => ({}));
+vi.mock("@/device/lasting-store", () => ({}));
 
 const PLAYS = Number(process.env["QUEUE_PLAYS"] ?? 100);
 const FIRST_SEED = Number(process.env["QUEUE_SEED"] ?? 1);

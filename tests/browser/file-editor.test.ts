@@ -161,7 +161,7 @@ appTest(
     await textOf(page).getByText("here and still mine before").waitFor();
     expect(await tabOf(page, "draft.txt").count()).toBe(0);
     daemon.host.faults.beforeRequest = undefined;
-    await failed.click();
+    await page.keyboard.press("Control+S");
     const renamed = join(folderOf(daemon), "final.txt");
     await expect.poll(() => readFile(renamed, "utf8")).toBe("here and still mine before\n");
   },
@@ -180,12 +180,13 @@ appTest(
     await page.keyboard.type("my ");
     await onDisk("my first\nlast\n");
 
-    // What is selected would be pasted by the middle button.
+    // The middle button would paste what was selected last.
     await page.keyboard.press("Control+T");
     const otherTab = page.getByRole("tab", { name: /^New/ });
     await otherTab.last().waitFor();
     await tabOf(page, "notes.txt").click();
     await textOf(page).getByText("last").dblclick();
+    await page.keyboard.press("ArrowRight");
     const text = await textOf(page).innerText();
     await otherTab.last().click({ button: "middle" });
     await expect.poll(() => otherTab.count()).toBe(0);

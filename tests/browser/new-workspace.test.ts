@@ -1,12 +1,14 @@
-import { execFileSync } from "node:child_process";
+import { execFileSync, spawn } from "node:child_process";
+import { once } from "node:events";
 import { existsSync } from "node:fs";
 import { mkdir, mkdtemp, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import type { Page } from "playwright-core";
-import { onTestFinished, vi } from "vitest";
+import { chromium, type Page } from "playwright-core";
+import { inject, onTestFinished, vi } from "vitest";
 import type { Daemon } from "../../daemon/daemon.ts";
+import { quietChromium } from "../../scripts/find-chromium.ts";
 import { buildNewWorkspaceRoute } from "../../src/navigation/app-routes.ts";
-import { appTest } from "./page-test.ts";
+import { appTest, patienceMs } from "./page-test.ts";
 
 /** Why a first message is not sent: until the host has told its models, none can be selected yet. */
 const modelIsMissing = /^(Select a model first|Still loading the model)/;
@@ -307,3 +309,59 @@ appTest("a worktree starts from the change request that the first message names"
   await page.getByRole("button", { name: "Remove PR #14" }).waitFor();
   await page.getByRole("button", { name: /^Start from.*#14/ }).waitFor();
 });
+
+/** A browser with a profile of its own, which can be killed at any moment. */
+async function openBrowser(profile: string) {
+  const args = [
+    ...quietChromium,
+    "--headless",
+    "--no-sandbox",
+    "--remote-debugging-port=0",
+    `--user-data-dir=${profile}`,
+  ];
+  const program = spawn(inject("chromium"), args, { stdio: ["ignore", "ignore", "pipe"] });
+  onTestFinished(() => void program.kill("SIGKILL"));
+  let output = "";
+  program.stderr.on("data", (data) => (output += data));
+  const address = await vi.waitUntil(() => /listening on (ws:\S+)/.exec(output)?.[1], { timeout: 60_000 });
+  const browser = await chromium.connectOverCDP(address);
+  const context = browser.contexts()[0]!;
+  context.setDefaultTimeout(patienceMs);
+  const kill = async () => {
+    program.kill("SIGKILL");
+    await once(program, "exit");
+  };
+  return { page: await context.newPage(), kill };
+}
+
+appTest(
+  "a first message outlives the whole browser, and goes where it was meant to go",
+  async ({ address, daemon, expect }) => {
+    const { projects, home } = daemon.host.world;
+    const { root, id: projectId } = projects.all.find((project) => project.root.endsWith("supper"))!;
+    const { serverId } = daemon.host.identity;
+    const profile = await mkdtemp(join(home, "profile-"));
+    const { page, kill } = await openBrowser(profile);
+    await page.goto(address + buildNewWorkspaceRoute({ serverId, projectId, sourceDirectory: root }));
+    await page.getByRole("button", { name: "Workspace project: supper" }).click();
+    await page.getByRole("option", { name: "trips" }).click();
+    await page.getByRole("textbox", { name: /^Message/ }).fill("Find the typo");
+    await page.waitForFunction(() => localStorage.getItem("ruvak-drafts")?.includes("Find the typo"));
+    // What is asked of a database is done in order.
+    await page.evaluate(async () => {
+      const { promise, resolve } = Promise.withResolvers<void>();
+      const opening = indexedDB.open("ruvak-latest-writes");
+      opening.addEventListener("success", () => {
+        opening.result.transaction("writes", "readwrite").addEventListener("complete", () => resolve());
+      });
+      return promise;
+    });
+    const url = page.url();
+    await kill();
+
+    const { page: next } = await openBrowser(profile);
+    await next.goto(url);
+    await next.getByRole("button", { name: "Workspace project: trips" }).waitFor();
+    await expect.poll(() => next.getByRole("textbox", { name: /^Message/ }).inputValue()).toBe("Find the typo");
+  },
+);

@@ -232,8 +232,22 @@ export class PlayedGitLab {
       ]);
     }
     await git(target.folder, ["update-ref", `refs/merge-requests/${iid}/head`, sha]);
+    await this.#moveNotes(request, sha);
     // A new commit takes an approval of the old ones back only where a project wants it; here none does.
     Object.assign(request, { sha, updatedAt: new Date().toISOString() });
+  }
+
+  /** What was said of a line goes along to the new version, unless the line has changed. */
+  async #moveNotes({ discussions, target }: PlayedMergeRequest, sha: string): Promise<void> {
+    const readLine = async (commit: string, { path, line }: { path: string; line: number }) => {
+      const text = await git(target.folder, ["show", `${commit}:${path}`]).catch(() => "");
+      return text.split("\n")[line - 1];
+    };
+    for (const note of discussions.flatMap(({ notes }) => notes)) {
+      if (!note.place) continue;
+      const isSame = (await readLine(note.sha, note.place)) === (await readLine(sha, note.place));
+      if (isSame) note.sha = sha;
+    }
   }
 
   #findPipeline({ sha, sourceBranch }: PlayedMergeRequest): PlayedPipeline | undefined {

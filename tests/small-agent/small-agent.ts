@@ -16,7 +16,7 @@ import {
 //
 // What it does is in its prompt: "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "think" does so
 // without a word, the first time; "crash" breaks down; "open" and a path reads that file through the daemon; "offers"
-// says which files the daemon reads and writes for it. Any other prompt has it say what it knows.
+// says which files the daemon reads and writes for it; "delegate" has another agent read one. Any other prompt has it say what it knows.
 //
 // Its flags are the habits of real agents:
 // --login    has no session for anybody who has not logged in
@@ -95,6 +95,25 @@ async function mend(client: AgentContext, sessionId: string, cwd: string): Promi
   await say("are **mended**.");
 }
 
+async function delegate(client: AgentContext, sessionId: string): Promise<void> {
+  const { tell, say } = speakFor(client, sessionId);
+  const rawInput = { description: "Look", prompt: "Read the notes." };
+  await tell({
+    sessionUpdate: "tool_call",
+    toolCallId: "4",
+    title: "Task",
+    kind: "think",
+    status: "pending",
+    rawInput,
+  });
+  const _meta = { claudeCode: { parentToolUseId: "4" } };
+  await say("I wait ");
+  await tell({ sessionUpdate: "tool_call", toolCallId: "5", title: "Read notes.txt", kind: "read", _meta });
+  await say("for it.");
+  await tell({ sessionUpdate: "tool_call_update", toolCallId: "5", status: "completed", _meta });
+  await tell({ sessionUpdate: "tool_call_update", toolCallId: "4", status: "completed", rawOutput: "It is read." });
+}
+
 const places = new Map<string, string>();
 
 agent({ name: "small" })
@@ -170,7 +189,8 @@ agent({ name: "small" })
       if (word !== "cancelled") await say(`Then: ${word}`);
       return end(word === "cancelled" ? word : "end_turn");
     }
-    if (text === "offers")
+    if (text === "delegate") await delegate(client, sessionId);
+    else if (text === "offers")
       await say(`reads ${offers?.readTextFile ?? false}, writes ${offers?.writeTextFile ?? false}`);
     else if (text.startsWith("open ")) {
       const path = text.slice(5);

@@ -210,6 +210,11 @@ test.each([
   await client.setAgentModel(id, "large");
   await local.restart();
   client = await local.connect();
+  await client.setAgentMode(id, "ask");
+  const { runtimeInfo, persistence } = (await client.fetchAgent(id))!.agent;
+  // By which the program knows it, also outside of the host.
+  const ids = [runtimeInfo?.sessionId, persistence?.sessionId];
+  expect(ids).toEqual([readSession(first.lastMessage!), readSession(first.lastMessage!)]);
   const second = await ask(id, "Hello");
   expect(second.lastMessage).toBe(first.lastMessage?.replace("small", "large"));
   expect(await itemsOf(id)).toHaveLength(4);
@@ -248,9 +253,10 @@ test.each([
   expect(notices).toEqual(taken === "huge" ? [] : [notice]);
 });
 
+const readSession = (words: string) => /^session \d+/.exec(words)![0];
+
 test("a reload starts its program anew, with the conversation, unless it is at work", async () => {
   const { id } = await makeAgent();
-  const readSession = (words: string) => /^session \d+/.exec(words)![0];
   const before = (await ask(id, "Hello")).lastMessage!;
   const { command } = local.daemon.host.world.providers.findProgram("small")!;
   await client.patchDaemonConfig({ providers: { small: { command: [...command, "--busy"] } } });
@@ -261,6 +267,21 @@ test("a reload starts its program anew, with the conversation, unless it is at w
   await expect(client.refreshAgent(id)).rejects.toThrow("at work");
   await client.cancelAgent(id);
   expect(readSession((await client.waitForFinish(id)).lastMessage!)).toBe(readSession(before));
+});
+
+test("what another agent does inside of it stands in a timeline of that one's own", async () => {
+  const { id } = await makeAgent();
+  await ask(id, "delegate");
+  const [, call, answer, ...others] = await itemsOf(id);
+  expect([answer, others]).toMatchObject([{ text: "I wait for it." }, []]);
+  const actions = [{ index: 1, toolName: "Read", summary: "Read notes.txt" }];
+  const detail = { type: "sub_agent", description: "Look", log: "It is read.", actions };
+  expect(call).toMatchObject({ type: "tool_call", status: "completed", detail });
+  const { subagents } = local.daemon.host.world.agents.get(id);
+  await vi.waitFor(() => expect(subagents.descriptors).toMatchObject([{ title: "Look", status: "completed" }]));
+  const [{ id: subagentId, toolCallId } = { id: "", toolCallId: null }] = subagents.descriptors;
+  expect(toolCallId).toBe(call?.type === "tool_call" && call.callId);
+  expect(subagents.get(subagentId)?.timeline.entries).toMatchObject([{ item: { name: "Read", status: "completed" } }]);
 });
 
 test("what goes wrong is told with its reason", async () => {

@@ -70,7 +70,7 @@ export class AcpAgents {
   async takeUp(id: string, sessionId: string): Promise<void> {
     const agent = this.#neighbours.agents.get(id);
     const { provider } = agent.snapshot;
-    agent.change({ persistence: { provider, sessionId: id, nativeHandle: sessionId } });
+    agent.change({ persistence: { provider, sessionId, nativeHandle: sessionId } });
     await this.#start(id, new Replay(agent)).ready;
   }
 

@@ -236,7 +236,7 @@ export class AgentSession {
     });
     this.#sessionId = sessionId;
     this.#choice.open(sessionId, answer, "new");
-    agent.change({ persistence: { provider, sessionId: agent.id, nativeHandle: sessionId } });
+    agent.change({ persistence: { provider, sessionId, nativeHandle: sessionId } });
     if (known === undefined) return;
     const message = "The agent could not take this conversation up again. It knows nothing of what was said above.";
     agent.record({ type: "notification", level: "warning", message });
@@ -352,6 +352,7 @@ export class AgentSession {
     const sessionId = this.#sessionId;
     const reports = new TurnReports(
       turn,
+      this.#host.agent,
       (id) => this.#access.findTerminal(id),
       (error) => void this.close(error),
     );

@@ -16,6 +16,18 @@ function readText(record: unknown, ...keys: string[]): string | undefined {
 /** One of the texts that a tool was given. */
 export const readInput = ({ rawInput }: ToolCallUpdate, ...keys: string[]) => readText(rawInput, ...keys);
 
+/** The plan for which the agent wants its person's yes, so that it can leave its planning mode. */
+export const readPlan = (call: ToolCallUpdate) => (call.kind === "switch_mode" ? readInput(call, "plan") : undefined);
+
+const TaskSchema = z.object({
+  description: z.string(),
+  prompt: z.string(),
+  subagent_type: z.string().optional(),
+});
+/** What another agent is sent off to do, inside of this one. */
+export type Task = z.infer<typeof TaskSchema>;
+export const readTask = ({ rawInput }: ToolCallUpdate): Task | undefined => TaskSchema.safeParse(rawInput).data;
+
 /** All that a tool was given: where that is one text, without the name that the tool has for it. */
 export function readPlainInput({ rawInput }: ToolCallUpdate): unknown {
   if (!isRecord(rawInput)) return rawInput ?? undefined;

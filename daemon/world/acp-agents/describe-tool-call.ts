@@ -2,7 +2,7 @@ import type { Diff, ToolCallUpdate, ToolKind } from "@agentclientprotocol/sdk";
 import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import type { ToolCallDetail } from "../../../src/protocol/tool-call-detail.ts";
 import type { AgentTerminal } from "./agent-terminal.ts";
-import { readCommand, readExitCode, readInput, readOutput, readPlainInput } from "./call-facts.ts";
+import { readCommand, readExitCode, readInput, readOutput, readPlainInput, readPlan, readTask } from "./call-facts.ts";
 import { keepChange, keepEnd, keepOutput, keepStart, writeChange } from "./shorten-text.ts";
 
 export type FindTerminal = (id: string) => AgentTerminal | undefined;
@@ -22,7 +22,7 @@ const names: Record<ToolKind, string> = {
 
 /** A call as the app shows it: one item, or one for each file that it changes. */
 export function describeToolCall(call: ToolCallUpdate, findTerminal: FindTerminal): ToolCallTimelineItem[] {
-  const { toolCallId, kind, name } = call;
+  const { toolCallId, kind, name, status } = call;
   const diffs = (call.content ?? []).filter((part) => part.type === "diff");
   const details = diffs.length > 0 ? diffs.map(describeDiff) : [describeDetail(call, findTerminal)];
   return details.map((detail, index) => ({
@@ -30,6 +30,7 @@ export function describeToolCall(call: ToolCallUpdate, findTerminal: FindTermina
     callId: index === 0 ? toolCallId : `${toolCallId}/${index + 1}`,
     name: (kind && kind !== "other" ? undefined : name) ?? names[kind ?? "other"],
     detail,
+    ...(detail.type === "plan" && { metadata: { approved: status === "completed" } }),
     ...describeOutcome(call, detail),
   }));
 }
@@ -80,8 +81,15 @@ function describeDiff({ path: filePath, oldText, newText }: Diff): ToolCallDetai
 function describeDetail(call: ToolCallUpdate, findTerminal: FindTerminal): ToolCallDetail {
   const { kind, content, locations, status } = call;
   const title = call.title ?? "";
+  const plan = readPlan(call);
+  if (plan) return { type: "plan", text: keepStart(plan) };
+  const task = kind === "think" ? readTask(call) : undefined;
   // What a failed tool says is its error.
   const text = (status !== "failed" && readOutput(call)) || undefined;
+  if (task) {
+    const { subagent_type: subAgentType, description } = task;
+    return { type: "sub_agent", ...(subAgentType && { subAgentType }), description, log: text ? keepEnd(text) : "" };
+  }
   const place = locations?.[0];
   const terminal = content?.flatMap((part) => (part.type === "terminal" ? findTerminal(part.terminalId) : []))[0];
   if (terminal) return describeTerminal(terminal);

@@ -10,7 +10,7 @@ import type {
   AgentPermissionResponse,
 } from "../../../src/protocol/agent-permissions.ts";
 import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
-import { readCommand, readInput } from "./call-facts.ts";
+import { readCommand, readInput, readPlan } from "./call-facts.ts";
 import { describeCallContent } from "./describe-content.ts";
 
 const looks: Record<PermissionOptionKind, Pick<AgentPermissionAction, "behavior" | "variant">> = {
@@ -27,6 +27,8 @@ export function describePermission(
 ): Omit<AgentPermissionRequest, "id" | "provider"> {
   const actions = options.map(({ optionId: id, name: label, kind }) => ({ id, label, ...looks[kind] }));
   const title = toolCall.title ?? name;
+  const plan = readPlan(toolCall);
+  if (plan) return { kind: "plan", name, title, input: { plan }, actions };
   const words = describeCallContent(toolCall.content ?? []);
   // Many agents say once more what is there to read anyway.
   const isRepeated = [title, readCommand(toolCall)].some((text) => text?.includes(words.trim()));

@@ -26,6 +26,7 @@ export class Replay {
     this.#tellQuestion();
     this.#answer ??= new TurnReports(
       new Turn(this.#agent),
+      this.#agent,
       () => undefined,
       (error) => console.error(`[Replay] ${this.#agent.id}:`, error),
     );

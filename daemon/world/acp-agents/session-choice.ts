@@ -103,8 +103,9 @@ export class SessionChoice {
   }
 
   async #setModel(option: SessionConfigOption, modelId: string): Promise<void> {
-    const { models, configOptions } = this.#options;
-    if (!models || configOptions?.includes(option)) return this.#request(option, modelId);
+    const { models } = this.#options;
+    // Of programs that know both ways, Claude's adapter takes a model that it does not list only in the older one.
+    if (!models) return this.#request(option, modelId);
     await this.#connection.agent.request("session/set_model", { sessionId: this.#sessionId, modelId });
     this.#options = { ...this.#options, models: { ...models, currentModelId: modelId } };
   }

@@ -45,6 +45,16 @@ const todos = [
 // As three agents have told it.
 test.each<[string, (calls: ToolCalls) => void, object[]]>([
   [
+    "a plan, which its question shows until it is accepted",
+    (calls) => {
+      const plan = { toolCallId: "1", kind: "switch_mode", title: "Ready?", rawInput: { plan: "# Mend" } } as const;
+      calls.report({ ...plan, status: "pending" });
+      calls.request({ ...plan, content: text("# Mend") });
+      calls.report({ toolCallId: "1", status: "completed", title: "Left the planning mode" });
+    },
+    [{ status: "completed", detail: { type: "plan", text: "# Mend" }, metadata: { approved: true } }],
+  ],
+  [
     "a command that it says went well, and that ended with 3",
     (calls) => {
       calls.report({ toolCallId: "1", kind: "execute", status: "pending", rawInput: {} });

@@ -1,7 +1,9 @@
 import type { ToolCallUpdate } from "@agentclientprotocol/sdk";
 import { newId } from "../../../src/base/random.ts";
 import type { AgentTimelineItem, ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
-import { readTodos } from "./call-facts.ts";
+import type { ToolCallDetail } from "../../../src/protocol/tool-call-detail.ts";
+import { describeCall } from "../agents/describe-call.ts";
+import { readPlan, readTodos } from "./call-facts.ts";
 import { describeRequest, describeToolCall, type FindTerminal } from "./describe-tool-call.ts";
 
 /**
@@ -11,6 +13,8 @@ import { describeRequest, describeToolCall, type FindTerminal } from "./describe
 function findRest(report: readonly AgentTimelineItem[]): number {
   return 200 + JSON.stringify(report).length / 20;
 }
+
+type Steps = NonNullable<Extract<ToolCallDetail, { type: "sub_agent" }>["actions"]>;
 
 /** Agents say what they leave out as null, too. */
 const readNews = (update: ToolCallUpdate) =>
@@ -30,6 +34,10 @@ function isOnlyNamed({ status, rawInput, content = [] }: ToolCallUpdate): boolea
   return status === "pending" && isEmpty && content?.length === 0;
 }
 
+/** The question for the person's yes shows the plan until they have answered. */
+const isOpenPlan = (call: ToolCallUpdate) =>
+  Boolean(readPlan(call)) && call.status !== "completed" && call.status !== "failed";
+
 /** The calls of one turn, put together from reports that carry only what has changed. */
 export class ToolCalls {
   readonly #tell: (item: AgentTimelineItem) => void;
@@ -39,6 +47,8 @@ export class ToolCalls {
   readonly #calls = new Map<string, ToolCallUpdate>();
   /** Of the calls with news that is still to be told. */
   readonly #timers = new Map<string, NodeJS.Timeout>();
+  /** What the agents do that calls have sent off, by these calls. */
+  readonly #steps = new Map<string, Steps>();
   /** The list of tasks that was told last. */
   #tasks = "";
 
@@ -64,6 +74,18 @@ export class ToolCalls {
     // that it asks about.
     this.#set({ ...news, ...(isKnown && before), ...(news.content && { content: news.content }) }, before);
     return describeRequest({ ...before, ...news }, this.#findTerminal);
+  }
+
+  /** How the conversation knows a call. */
+  nameCall(toolCallId: string): string {
+    return `${this.#prefix} ${toolCallId}`;
+  }
+
+  /** An agent that the call has sent off has begun with something. */
+  noteStep(toolCallId: string, { name: toolName, detail }: ToolCallTimelineItem): void {
+    const steps = this.#steps.get(toolCallId) ?? [];
+    this.#steps.set(toolCallId, [...steps, { index: steps.length + 1, toolName, summary: describeCall(detail) }]);
+    this.#tellLater(toolCallId);
   }
 
   /** There is something new in a terminal: the calls that show it have to be told again. */
@@ -97,15 +119,18 @@ export class ToolCalls {
   }
 
   #describe(call: ToolCallUpdate): ToolCallTimelineItem[] {
-    const toolCallId = `${this.#prefix} ${call.toolCallId}`;
-    return describeToolCall({ ...call, toolCallId }, this.#findTerminal);
+    const toolCallId = this.nameCall(call.toolCallId);
+    const actions = this.#steps.get(call.toolCallId);
+    return describeToolCall({ ...call, toolCallId }, this.#findTerminal).map((item) =>
+      actions && item.detail.type === "sub_agent" ? { ...item, detail: { ...item.detail, actions } } : item,
+    );
   }
 
   #tellNow(id: string): void {
     clearTimeout(this.#timers.get(id));
     this.#timers.delete(id);
     const call = this.#calls.get(id);
-    if (!call || isOnlyNamed(call)) return;
+    if (!call || isOnlyNamed(call) || isOpenPlan(call)) return;
     const todos = readTodos(call);
     if (!todos) for (const item of this.#describe(call)) this.#tell(item);
     else if (this.#tasks !== JSON.stringify(todos)) {

@@ -2,14 +2,17 @@ import type { ContentChunk, SessionUpdate, ToolCallUpdate } from "@agentclientpr
 import { newId } from "../../../src/base/random.ts";
 import type { AgentTimelineItem, ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import type { Turn } from "../agents/turn.ts";
+import type { AgentRecord } from "../agents/agent-record.ts";
 import { describeContent } from "./describe-content.ts";
 import type { FindTerminal } from "./describe-tool-call.ts";
+import { SubagentReports } from "./subagent-reports.ts";
 import { ToolCalls } from "./tool-calls.ts";
 
 /** Puts what an agent says and does at a prompt into the conversation, as it comes. */
 export class TurnReports {
   readonly turn: Turn;
   readonly #calls: ToolCalls;
+  readonly #subagents: SubagentReports;
   readonly #failed: (error: unknown) => void;
   /** The id of the message that the agent is saying. */
   #message: string | undefined;
@@ -17,13 +20,15 @@ export class TurnReports {
   #step = "";
 
   /** `failed` hears when something could not be written down. */
-  constructor(turn: Turn, findTerminal: FindTerminal, failed: (error: unknown) => void) {
+  constructor(turn: Turn, agent: AgentRecord, findTerminal: FindTerminal, failed: (error: unknown) => void) {
     this.turn = turn;
     this.#calls = new ToolCalls((item) => this.#tell(item), findTerminal);
     this.#failed = failed;
+    this.#subagents = new SubagentReports({ agent, findTerminal, failed, calls: this.#calls });
   }
 
   hear(update: SessionUpdate): void {
+    if (this.#subagents.hear(update)) return undefined;
     switch (update.sessionUpdate) {
       case "agent_message_chunk":
         this.#noteWords(`message ${update.messageId}`);
@@ -36,7 +41,7 @@ export class TurnReports {
         const { sessionUpdate: kind, ...call } = update;
         if (kind === "tool_call") this.#noteStep(call.toolCallId);
         if (call.status === "completed" || call.status === "failed") this.turn.noteResult();
-        this.#calls.report(call);
+        this.#calls.report(this.#subagents.isLaunch(call.toolCallId) ? { ...call, content: [], rawOutput: "" } : call);
         return undefined;
       }
       case "plan": {
@@ -55,6 +60,8 @@ export class TurnReports {
 
   /** The agent wants leave for a call, which is given as the question is to show it. */
   request(call: ToolCallUpdate): ToolCallTimelineItem {
+    const asked = this.#subagents.request(call);
+    if (asked) return asked;
     this.#noteStep(call.toolCallId);
     return this.#calls.request(call);
   }
@@ -62,10 +69,12 @@ export class TurnReports {
   /** There is something new in a terminal that calls may show. */
   refreshTerminal(id: string): void {
     this.#calls.refreshTerminal(id);
+    this.#subagents.refreshTerminal(id);
   }
 
   /** Calls whose end was never reported are told to have ended like this. */
   end(status: "completed" | "canceled"): void {
+    this.#subagents.end(status);
     this.#calls.end(status);
   }
 

@@ -53,6 +53,8 @@ export interface AgentHost {
   serverId: string;
   pace: Pace;
   browserHosts: BrowserHosts;
+  /** Whether its person reads what it says anyway. */
+  isRead: () => boolean;
   /** The agent's folder. */
   folder: string;
   /** When the machine last went down while the daemon was at work; 0 when it never did. */
@@ -185,7 +187,8 @@ export class AgentRecord {
     const { id: agentId, workspaceId, provider, title } = this.#snapshot;
     const data = { serverId: this.host.serverId, workspaceId, agentId, reason };
     const notification = { title: title ?? "Agent", body: buildNotificationPreview(text) ?? text, data };
-    this.tell({ type: "attention_required", provider, reason, timestamp, shouldNotify: true, notification });
+    const shouldNotify = !this.host.isRead();
+    this.tell({ type: "attention_required", provider, reason, timestamp, shouldNotify, notification });
   }
 
   /** A person has seen what the agent wanted. */

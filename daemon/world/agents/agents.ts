@@ -4,6 +4,7 @@ import { Listeners } from "../../../src/base/listeners.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { BrowserHosts } from "../browser-hosts.ts";
 import { Directory } from "../directory.ts";
+import type { Presence } from "../presence.ts";
 import type { Providers } from "../agent-providers/providers.ts";
 import { AgentRecord, type AgentFile, type AgentNews } from "./agent-record.ts";
 import { Agent, type ChooseScript } from "./agent.ts";
@@ -18,6 +19,7 @@ interface AgentsOptions {
   pace: Pace;
   providers: Providers;
   browserHosts: BrowserHosts;
+  presence: Presence;
   chooseScript: ChooseScript;
   /** When the machine last went down while the daemon was at work; 0 when it never did. */
   lostPowerAt: number;
@@ -144,12 +146,13 @@ export class Agents {
   }
 
   async #open(file: AgentFile, pace: Pace): Promise<Agent> {
-    const { folder, serverId, browserHosts, chooseScript, lostPowerAt } = this.#options;
+    const { folder, serverId, browserHosts, presence, chooseScript, lostPowerAt } = this.#options;
     const { id } = file.agent;
     const host = {
       serverId,
       pace,
       browserHosts,
+      isRead: () => presence.isRead(id),
       folder: join(folder, id),
       lostPowerAt,
       changed: (agent: AgentSnapshotPayload) => this.#agents.has(id) && this.directory.set(id, agent),

@@ -37,6 +37,8 @@ export function describeNewAgent(
   // An empty text leaves the choice to the provider, as null does.
   const model = config.model || (provider.models?.find(({ isDefault }) => isDefault)?.id ?? null);
   const modeId = config.modeId || (provider.defaultModeId ?? null);
+  // A program gives its session an id of its own, once there is one.
+  const sessionId = canRewind ? id : null;
   const defaultThinkingOptionId = provider.models?.find((known) => known.id === model)?.defaultThinkingOptionId;
   return {
     id,
@@ -61,8 +63,8 @@ export function describeNewAgent(
     currentModeId: modeId,
     availableModes: provider.modes ?? [],
     pendingPermissions: [],
-    persistence: { provider: provider.provider, sessionId: id },
-    runtimeInfo: { provider: provider.provider, sessionId: id, model, modeId },
+    persistence: sessionId === null ? null : { provider: provider.provider, sessionId },
+    runtimeInfo: { provider: provider.provider, sessionId, model, modeId },
     title: config.title ?? titleFrom(firstPrompt),
     labels,
   };

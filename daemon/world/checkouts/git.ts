@@ -31,6 +31,8 @@ export interface GitOptions {
   encoding?: "utf8" | "latin1";
   /** For what nobody has pressed: the repository's hooks, which may be a stranger's, hear nothing of it. */
   withoutHooks?: boolean;
+  /** In milliseconds. Then it is ended, and has failed. */
+  timeout?: number;
 }
 
 /** Git prints more than the caller can use. */
@@ -54,13 +56,13 @@ function withoutTerminal(): NodeJS.ProcessEnv {
 export async function git(
   cwd: string,
   args: readonly string[],
-  { env, input, mostOutput = 64 * 1024 * 1024, encoding = "utf8", withoutHooks = false }: GitOptions = {},
+  { env, input, mostOutput = 64 * 1024 * 1024, encoding = "utf8", withoutHooks = false, timeout }: GitOptions = {},
 ): Promise<string> {
   const run: Run = (more, ...options) => {
     // Hooks of the repository get it too.
     const environment = { ...withoutTerminal(), ...env, ...more };
     const all = [...always, ...(withoutHooks ? noHooks : []), ...options, ...args];
-    return starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding });
+    return starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding, timeout });
   };
   const isLook = look.test(args.slice(0, 2).join(" "));
   const { stdout, stderr, failure } = await (isLook ? runLook(cwd, run) : run());

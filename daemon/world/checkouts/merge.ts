@@ -13,12 +13,6 @@ export interface MergeOptions {
   requireCleanTarget?: boolean;
 }
 
-/** Brings in what others have pushed to this branch. */
-export async function pull(cwd: string): Promise<void> {
-  await git(cwd, ["fetch", "--quiet"]);
-  await merge(cwd, "@{upstream}");
-}
-
 /** Brings the base's news into the branch that is checked out. */
 export async function mergeFromBase(cwd: string, { baseRef, requireCleanTarget }: MergeOptions): Promise<void> {
   if (requireCleanTarget) await requireClean(cwd);
@@ -45,7 +39,7 @@ async function requireBase(cwd: string): Promise<string> {
 }
 
 /** Where there are conflicts, or the commit is refused, nothing is changed. */
-async function merge(cwd: string, branch: string, strategy?: MergeOptions["strategy"]): Promise<void> {
+export async function merge(cwd: string, branch: string, strategy?: MergeOptions["strategy"]): Promise<void> {
   // Else solving them, or whatever else is staged, would be undone below.
   if ((await listConflicts(cwd)).length > 0) {
     throw new CheckoutActionError("NOT_ALLOWED", "There are conflicts that have to be solved first.");

@@ -16,7 +16,7 @@ export class QuietFetch {
     const { mainRoot } = (await findRoots(cwd)) ?? {};
     if (!mainRoot || Date.now() - (this.#fetchedAt.get(mainRoot) ?? 0) < fetchPauseMs) return false;
     this.#fetchedAt.set(mainRoot, Date.now());
-    return fetchQuietly(cwd, []);
+    return fetchQuietly(mainRoot, []); // A worktree may follow another remote, or none.
   }
 }
 

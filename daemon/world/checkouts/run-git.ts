@@ -9,6 +9,8 @@ export interface GitRun {
   /** In bytes. */
   maxBuffer: number;
   encoding: "utf8" | "latin1";
+  /** In milliseconds. Then it is ended, and has failed. */
+  timeout?: number | undefined;
 }
 
 export interface GitOutcome {

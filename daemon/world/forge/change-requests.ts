@@ -98,7 +98,7 @@ export async function mergeRequest(forge: Forge, cwd: string, method: MergeMetho
   try {
     await change.forge.merge(found, { method, commit });
   } catch (error) {
-    await explainFailure(error, commit, read);
+    await explainFailure(cwd, { error, commit, read });
   }
   const { state } = (await lookUntil((request) => !isOpen(request), read)).found;
   await follow(cwd);
@@ -114,13 +114,13 @@ export async function setAutoMerge(forge: Forge, cwd: string, method: MergeMetho
     const read = () => change.forge.readRequest(found);
     await change.forge
       .mergeWhenReady(found, { method, commit })
-      .catch((error: unknown) => explainFailure(error, commit, read));
+      .catch((error: unknown) => explainFailure(cwd, { error, commit, read }));
   } else await change.forge.cancelMerge(found);
   await follow(cwd);
 }
 
 /** The checkout learns what the forge has changed. The remote may be away by now: that is done all the same. */
-const follow = (cwd: string) => git(cwd, ["fetch", "--quiet"]).catch(() => {});
+const follow = (cwd: string) => git(cwd, ["fetch", "--quiet", "origin"]).catch(() => {});
 
 async function requireOpen(forge: Forge, cwd: string): Promise<ForChange & { request: RequestDetails }> {
   const change = await forge.findForChange(cwd);
@@ -129,32 +129,36 @@ async function requireOpen(forge: Forge, cwd: string): Promise<ForChange & { req
 }
 
 /** Gives the commit that may be merged: the one that is checked out, if the request ends with it. */
-async function requireSame(forge: Forge, cwd: string, { checkout, request }: ForChange): Promise<string> {
-  const { commit } = checkout;
+async function requireSame(forge: Forge, cwd: string, { checkout: { commit }, request }: ForChange): Promise<string> {
   const isSame = (latest: RequestDetails | undefined) => latest?.found.headCommit === commit;
+  if (commit && isSame(request)) return commit;
+  await follow(cwd);
   // What was pushed a moment ago may not have got to the request yet.
-  const isPushed = checkout.aheadOfOrigin === 0 && checkout.behindOfOrigin === 0;
-  const latest = isPushed ? await lookUntil(isSame, async () => (await forge.findForChange(cwd)).request) : request;
-  if (!commit || !isSame(latest)) throw explainMove();
-  return commit;
+  const { aheadOfOrigin, behindOfOrigin } = (await forge.findForChange(cwd)).checkout;
+  const isPushed = aheadOfOrigin === 0 && behindOfOrigin === 0;
+  const find = async () => (await forge.findForChange(cwd)).request;
+  return commit && isPushed && isSame(await lookUntil(isSame, find)) ? commit : refuseMove();
 }
 
-const explainMove = () =>
-  new CheckoutActionError(
-    "NOT_ALLOWED",
-    "The forge has other commits of this branch than this host. Pull or push first.",
-  );
+const refuseMove = () => refuse("The forge has other commits of this branch than this host. Pull or push first.");
+
+interface Failure {
+  error: unknown;
+  /** What was to be merged. */
+  commit: string;
+  read: () => Promise<RequestDetails>;
+}
 
 /** Returns where it has happened all the same, and fails else with the reason. */
-async function explainFailure(error: unknown, commit: string, read: () => Promise<RequestDetails>): Promise<void> {
-  const isOver = (request: RequestDetails | undefined) => !isOpen(request);
+async function explainFailure(cwd: string, { error, commit, read }: Failure): Promise<void> {
   const find = () => read().catch(() => undefined);
-  const latest = await (isLost(error)
-    ? lookUntil((request) => request !== undefined && isOver(request), find)
-    : find());
+  const latest = await (isLost(error) ? lookUntil((request) => !!request && !isOpen(request), find) : find());
   if (latest?.found.state === "merged" && latest.found.headCommit === commit) return;
-  if (error instanceof ForgeError && error.kind === "moved") throw explainMove();
-  if (latest && latest.found.headCommit !== commit) throw explainMove();
+  const isMoved = error instanceof ForgeError && error.kind === "moved";
+  if (isMoved || (latest && latest.found.headCommit !== commit)) {
+    await follow(cwd); // So that pulling them is offered.
+    refuseMove();
+  }
   if (latest?.status.mergeable !== "CONFLICTING") throw error;
   const words = error instanceof Error ? error.message : String(error);
   throw new CheckoutActionError("MERGE_CONFLICT", `${words} Update the branch from its base, and solve the conflicts.`);

@@ -12,10 +12,25 @@ export function findHeadName({ branch, upstream, base }: CheckoutSummary): strin
   return remote && remote !== base?.replace(/^origin\//, "") ? remote : branch;
 }
 
-/** The request that a branch was fetched from by its number, as one from a fork is. */
+/**
+ * Where this host keeps the commits of a request that comes from another repository. The branch that was made of them
+ * follows it, by which git remembers the request's number.
+ */
+export const placeRequest = (number: number): string => `refs/ruvak/requests/${number}`;
+
+/** The request that a branch follows. The forges' own programs write it in their way. */
 export function findRequestNumber({ followed }: CheckoutSummary): number | undefined {
-  const [, number] = /^refs\/(?:pull|merge-requests)\/(\d+)\/head$/.exec(followed ?? "") ?? [];
-  return number === undefined ? undefined : Number(number);
+  const [, here, remote] =
+    /^refs\/(?:ruvak\/requests\/(\d+)|(?:pull|merge-requests)\/(\d+)\/head)$/.exec(followed ?? "") ?? [];
+  return here || remote ? Number(here ?? remote) : undefined;
+}
+
+/** Fetches what is new of a request that is followed, so that it can be pulled. Answers whether there was anything. */
+export async function fetchRequest(cwd: string, { number, headCommit }: FoundRequest, ref: string): Promise<boolean> {
+  const place = placeRequest(number);
+  const known = await git(cwd, ["rev-parse", "--verify", "--quiet", place]).catch(() => "");
+  if (!known || known.trim() === headCommit) return false;
+  return fetchQuietly(cwd, ["--no-tags", "--no-write-fetch-head", "origin", `+${ref}:${place}`]).catch(() => false);
 }
 
 /** By both commits: what one holds of the other never changes. */

@@ -1,5 +1,6 @@
 import type { z } from "zod";
 import { FORGE_BRAND_LABELS } from "../../../src/protocol/forge-links.ts";
+import { explainRefusal } from "./explain-refusal.ts";
 import { ForgeError } from "./forge-error.ts";
 import type { ForgeSite } from "./forge-module.ts";
 import { runForgeProgram, type ProgramOutcome } from "./run-forge-program.ts";
@@ -116,7 +117,7 @@ export class ForgeProgram {
       return new ForgeError("unreachable", `${host} has a fault of its own: ${words || status}`, status);
     }
     const kind = status === 403 ? "forbidden" : status === 404 ? "notFound" : "refused";
-    return new ForgeError(kind, `${this.brand} says: ${words || `HTTP ${status}`}`, status);
+    return new ForgeError(kind, explainRefusal(this.brand, words || `HTTP ${status}`), status);
   }
 }
 

@@ -14,7 +14,7 @@ import { CheckoutActionError } from "../checkouts/checkout-error.ts";
 import type { Checkouts } from "../checkouts/checkouts.ts";
 import { findRemoteUrl, type CheckoutSummary } from "../checkouts/read-checkout.ts";
 import { JsonFile } from "../json-file.ts";
-import { findHeadName, findRequestNumber, hadAll } from "./choose-request.ts";
+import { fetchRequest, findHeadName, findRequestNumber, hadAll } from "./choose-request.ts";
 import { ForgeError } from "./forge-error.ts";
 import type {
   Forge as ForgeConnection,
@@ -47,6 +47,8 @@ const KnownSchema = z.object({
 type Known = z.infer<typeof KnownSchema> & { turn: number };
 const FileSchema = z.record(z.string(), KnownSchema);
 
+type KnownCheckouts = Pick<Checkouts, "get" | "read" | "refresh">;
+
 /** The forge is asked now. */
 export const asIsNow: Freshness = { list: 0, changing: 0 };
 /** Only what nothing is known of is asked. */
@@ -74,7 +76,7 @@ export interface ForChange {
 export class Forge {
   /** Tells in which folder something is different from what was known. */
   readonly changes = new Listeners<string>();
-  readonly #checkouts: Checkouts;
+  readonly #checkouts: KnownCheckouts;
   readonly #sites: ForgeSites;
   readonly #file: JsonFile<typeof FileSchema>;
   readonly #known = new Map<string, Known>();
@@ -84,14 +86,14 @@ export class Forge {
   #lastTurn = 0;
 
   /** Takes up what was known before the daemon's last end. */
-  static async open(home: string, checkouts: Checkouts): Promise<Forge> {
+  static async open(home: string, checkouts: KnownCheckouts): Promise<Forge> {
     const forge = new Forge(home, checkouts);
     const known = Object.entries((await forge.#file.readIfSound()) ?? {});
     for (const [cwd, each] of known) forge.#known.set(cwd, { ...each, turn: 0 });
     return forge;
   }
 
-  private constructor(home: string, checkouts: Checkouts) {
+  private constructor(home: string, checkouts: KnownCheckouts) {
     this.#checkouts = checkouts;
     this.#sites = new ForgeSites(openForgeModules(home));
     this.#file = new JsonFile(join(home, "forge-answers.json"), FileSchema);
@@ -221,6 +223,7 @@ export class Forge {
       const repository = this.#findRequests(home);
       this.#folders.set(cwd, repository);
       const details = await findOwnRequest(cwd, checkout, repository, freshness);
+      if (details && findRequestNumber(checkout) !== undefined) await this.#fetchNews(cwd, details, repository);
       return { ...describeAccess("authenticated", forge, null), status: details?.status ?? null };
     } catch (error) {
       const authState = findAuthState(error);
@@ -230,6 +233,10 @@ export class Forge {
       const githubFeaturesEnabled = true; // Else clients would say that it isn't connected.
       return { authState, githubFeaturesEnabled, forge, status, error: { code, message: toErrorMessage(error) } };
     }
+  }
+
+  async #fetchNews(cwd: string, { found }: RequestDetails, { forge }: RepositoryRequests): Promise<void> {
+    if (await fetchRequest(cwd, found, forge.requestRef(found.number))) void this.#checkouts.refresh(cwd);
   }
 
   #findRequests({ site, project, forge }: ForgeHome): RepositoryRequests {

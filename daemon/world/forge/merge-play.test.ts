@@ -1,3 +1,4 @@
+import assert from "node:assert/strict";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -7,8 +8,9 @@ import type { SessionOutboundMessage } from "../../../src/protocol/session-messa
 import { createDice } from "../../../tests/fakes/dice.ts";
 import { isInstalled } from "../../../tests/forges/is-installed.ts";
 import { Person } from "../../../tests/forges/person.ts";
-import { describePipelineStatus, PlayedGitLab, type PlayedProject } from "../../../tests/forges/played-gitlab.ts";
-import type { PlayedFault } from "../../../tests/forges/played-site.ts";
+import { PlayedGitHub } from "../../../tests/forges/played-github.ts";
+import { PlayedGitLab } from "../../../tests/forges/played-gitlab.ts";
+import type { PlayedFault, PlayedSite } from "../../../tests/forges/played-site.ts";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 
 const PLAYS = Number(process.env["FORGE_PLAYS"] ?? 1);
@@ -18,41 +20,130 @@ const STEPS = 12;
 const local = prepareLocalDaemon();
 const branch = "work";
 
+/** A repository on one of the forges. */
+interface Stage {
+  site: PlayedSite;
+  address: string;
+  /** Where it really is. */
+  repository: string;
+  /** The oldest first. */
+  list: () => { number: number; state: string; commit: string }[];
+  /** As somebody does it in the browser, with all that are open. */
+  merge: () => Promise<void>;
+  close: () => void;
+  /** Gives what ends it. */
+  startCheck: () => Promise<() => Promise<void>>;
+  creates: RegExp;
+  merges: RegExp;
+}
+
+async function openGitLab(played: PlayedGitLab, name: string, repository: string): Promise<Stage> {
+  const project = await played.addProject(`team/${name}`, repository);
+  const own = () => played.mergeRequests.filter(({ target }) => target === project);
+  const open = () => own().filter(({ state }) => state === "opened");
+  return {
+    site: played.site,
+    address: `https://gitlab.com/team/${name}.git`,
+    repository,
+    list: () =>
+      own().map(({ iid, state, sha }) => ({ number: iid, state: state.replace("opened", "open"), commit: sha })),
+    async merge() {
+      for (const request of open()) await played.merge(request);
+    },
+    close: () => open().forEach((request) => Object.assign(request, { state: "closed" })),
+    async startCheck() {
+      const jobs = [{ name: "unit", stage: "test", status: "running" }];
+      const pipeline = await played.startPipeline(project, branch, jobs);
+      return () => played.endPipeline(pipeline);
+    },
+    creates: /^POST .*merge_requests$/,
+    merges: /^PUT .*merge$/,
+  };
+}
+
+async function openGitHub(played: PlayedGitHub, name: string, folder: string): Promise<Stage> {
+  const repository = await played.addRepository(`mara/${name}`, folder);
+  const own = () => played.pulls.filter((pull) => pull.repository === repository);
+  const open = () => own().filter(({ state }) => state === "OPEN");
+  return {
+    site: played.site,
+    address: `https://github.com/mara/${name}.git`,
+    repository: folder,
+    list: () => own().map(({ number, state, commit }) => ({ number, state: state.toLowerCase(), commit })),
+    async merge() {
+      for (const pull of open()) await played.merge(pull);
+    },
+    close: () => open().forEach((pull) => Object.assign(pull, { state: "CLOSED" })),
+    async startCheck() {
+      // It merges by itself only what it would not take at once.
+      repository.isProtected = true;
+      for (const pull of open()) played.review(pull, "ana", "APPROVED");
+      const check = await played.startCheck(repository, branch, "unit");
+      return async () => {
+        await played.endCheck(check, "SUCCESS");
+        repository.isProtected = false;
+      };
+    },
+    creates: /^POST .*pulls$/,
+    merges: /^PUT .*merge$/,
+  };
+}
+
 /** A person, a colleague and a forge, with an app and a host between them. Answers get lost, and the daemon ends. */
 class Play {
   readonly steps: string[] = [];
   readonly #dice: ReturnType<typeof createDice>;
-  readonly #gitlab: PlayedGitLab;
-  readonly #project: PlayedProject;
+  readonly #stage: Stage;
   readonly #mara: Person;
   readonly #ana: Person;
-  #client: DaemonClient;
+  #client!: DaemonClient;
   /** What the app was told last without asking. */
-  #pushed: unknown;
+  #pushed: unknown = null;
   #files = 0;
 
-  private constructor(seed: number, gitlab: PlayedGitLab, project: PlayedProject, people: [Person, Person]) {
+  private constructor(seed: number, stage: Stage, [mara, ana]: [Person, Person]) {
     this.#dice = createDice(seed);
-    this.#gitlab = gitlab;
-    this.#project = project;
-    [this.#mara, this.#ana] = people;
-    this.#client = undefined!;
+    this.#stage = stage;
+    this.#mara = mara;
+    this.#ana = ana;
   }
 
-  static async begin(seed: number, gitlab: PlayedGitLab, folder: string): Promise<Play> {
-    const project = await gitlab.addProject(`team/play-${seed}`, join(folder, `${seed}.git`));
-    const address = `https://gitlab.com/${project.path}.git`;
-    const mara = await Person.clone(project.folder, join(folder, `${seed}/mara`), address);
+  static async begin(seed: number, stage: Stage): Promise<Play> {
+    const { repository, address } = stage;
+    const mara = await Person.clone(repository, `${repository}-mara`, address);
     await mara.commit("main", "menu.txt", "Soup\n");
     await mara.push("main");
-    const play = new Play(seed, gitlab, project, [
-      mara,
-      await Person.clone(project.folder, join(folder, `${seed}/ana`), address),
-    ]);
+    const ana = await Person.clone(repository, `${repository}-ana`, address);
+    const play = new Play(seed, stage, [mara, ana]);
     await mara.commit(branch, "first.txt", "first\n");
     await play.#connect();
     await play.#client.createWorkspace({ source: { kind: "directory", path: mara.folder } });
     return play;
+  }
+
+  readonly #moves: Record<string, () => unknown> = {
+    commit: () => this.#mara.commit(branch, `mara-${++this.#files}.txt`, "more\n").then(() => {}),
+    sync: () => this.#sync(),
+    colleaguePushes: () => this.#pushAsColleague(),
+    mergeElsewhere: () => this.#stage.merge(),
+    closeElsewhere: () => this.#stage.close(),
+    create: () => this.#create(),
+    merge: () => this.#merge(),
+    mergeWhenReady: () => this.#mergeWhenReady(),
+    restart: () => local.restart().then(() => this.#connect()),
+  };
+
+  async run() {
+    for (let step = 0; step < STEPS; step++) {
+      // Most of them make sense at that moment, and some don't.
+      const likely = this.#findOpen() ? ["sync", "merge", "merge", "mergeWhenReady"] : ["commit", "sync", "create"];
+      const name = this.#dice.pick([...Object.keys(this.#moves), ...likely, ...likely]);
+      this.steps.push(name);
+      const outcome = await this.#moves[name]!();
+      if (typeof outcome === "string") this.steps.push(`  ${outcome}`);
+      this.#stage.site.faults.length = 0;
+    }
+    return this.#compare();
   }
 
   async #connect(): Promise<void> {
@@ -66,49 +157,30 @@ class Play {
     await events.ready;
   }
 
-  get #requests() {
-    return this.#gitlab.mergeRequests.filter(({ target }) => target === this.#project);
+  #findOpen() {
+    return this.#stage.list().find(({ state }) => state === "open");
   }
 
-  get #open() {
-    return this.#requests.filter(({ state }) => state === "opened");
+  #find(number: number | undefined) {
+    return this.#stage.list().find((request) => request.number === number);
   }
-
-  async #tip(person = this.#mara): Promise<string> {
-    return person.run("rev-parse", "HEAD");
-  }
-
-  readonly #moves: Record<string, () => unknown> = {
-    commit: () => this.#mara.commit(branch, `mara-${++this.#files}.txt`, "more\n"),
-    sync: async () => {
-      await this.#client.checkoutPull(this.#mara.folder);
-      await this.#client.checkoutPush(this.#mara.folder);
-    },
-    colleaguePushes: () => this.#pushAsColleague(),
-    mergeElsewhere: async () => {
-      for (const request of this.#open) await this.#gitlab.merge(request);
-    },
-    closeElsewhere: () => void this.#open.forEach((request) => Object.assign(request, { state: "closed" })),
-    create: () => this.#create(),
-    merge: () => this.#merge(),
-    mergeWhenReady: () => this.#mergeWhenReady(),
-    restart: async () => {
-      await local.restart();
-      await this.#connect();
-    },
-  };
 
   /** What goes wrong on the way of the next request that changes something. */
   #spoil(on: RegExp): string {
-    const fault = this.#dice.pick<[string, Partial<PlayedFault> | undefined]>([
+    const [words, fault] = this.#dice.pick<[string, Partial<PlayedFault> | undefined]>([
       ["", undefined],
       ["", undefined],
       ["its answer got lost", { isLost: true }],
       ["the forge has a fault", { answer: { status: 502, body: "Bad gateway" } }],
       ["a colleague pushes just before", { before: () => this.#pushAsColleague() }],
     ]);
-    if (fault[1]) this.#gitlab.site.faults.push({ on, times: 1, ...fault[1] });
-    return fault[0];
+    if (fault) this.#stage.site.faults.push({ on, times: 1, ...fault });
+    return words;
+  }
+
+  async #sync(): Promise<void> {
+    await this.#client.checkoutPull(this.#mara.folder);
+    await this.#client.checkoutPush(this.#mara.folder);
   }
 
   async #pushAsColleague(): Promise<void> {
@@ -121,91 +193,83 @@ class Play {
   }
 
   async #create(): Promise<string> {
-    const before = this.#open.length;
-    const spoilt = this.#spoil(/^POST .*merge_requests$/);
+    const before = this.#findOpen();
+    const spoilt = this.#spoil(this.#stage.creates);
     const { error, number } = await this.#client.checkoutPrCreate(this.#mara.folder, { title: "Work" });
-    expect(this.#open.length, "never two").toBeLessThan(2);
-    if (error) expect(this.#open.length, `none was made: ${error.message}`).toBe(before);
-    else expect(this.#open.map(({ iid }) => iid)).toEqual([number]);
+    const open = this.#stage.list().filter(({ state }) => state === "open");
+    assert(open.length < 2, "There are two.");
+    assert.equal(open[0]?.number, error ? before?.number : number, `It said: ${error?.message}`);
     return `${spoilt} → ${error?.message ?? "made"}`;
   }
 
   async #merge(): Promise<string> {
-    const [request] = this.#open;
-    const spoilt = this.#spoil(/^PUT .*merge$/);
-    const tip = await this.#tip();
+    if (this.#dice.roll(4) > 0) await this.#sync();
+    const number = this.#findOpen()?.number;
+    const spoilt = this.#spoil(this.#stage.merges);
+    const commit = await this.#mara.run("rev-parse", "HEAD");
     const method = this.#dice.pick(["merge", "squash"] as const);
     const { error } = await this.#client.checkoutPrMerge(this.#mara.folder, { method });
-    if (error) expect(request?.state ?? "opened", `it was not merged: ${error.message}`).toBe("opened");
-    else expect(request, "just what was checked out").toMatchObject({ state: "merged", sha: tip });
+    this.#check(number, commit, error);
     return `${spoilt} → ${error?.message ?? "merged"}`;
   }
 
   async #mergeWhenReady(): Promise<string> {
-    const [request] = this.#open;
-    const jobs = [{ name: "unit", stage: "test", status: "running" }];
-    const hasPipeline = request && this.#dice.roll(2) === 0;
-    const pipeline = hasPipeline && (await this.#gitlab.startPipeline(this.#project, branch, jobs));
-    const tip = await this.#tip();
+    if (this.#dice.roll(4) > 0) await this.#sync();
+    const number = this.#findOpen()?.number;
+    const endCheck = number !== undefined && this.#dice.roll(2) === 0 ? await this.#stage.startCheck() : undefined;
+    const commit = await this.#mara.run("rev-parse", "HEAD");
     const change = { enabled: true, method: "squash" } as const;
     const { error } = await this.#client.checkoutForgeSetAutoMerge(this.#mara.folder, change);
-    if (pipeline) await this.#gitlab.endPipeline(pipeline);
-    if (!error) expect(request, "what was checked out").toMatchObject({ state: "merged", sha: tip });
-    else expect(request?.state ?? "opened", error.message).toBe("opened");
-    return `${pipeline ? describePipelineStatus(pipeline) : "no pipeline"} → ${error?.message ?? "merged"}`;
+    await endCheck?.();
+    this.#check(number, commit, error);
+    return `${endCheck ? "after a check" : "at once"} → ${error?.message ?? "merged"}`;
   }
 
-  async run(): Promise<void> {
-    for (let step = 0; step < STEPS; step++) {
-      // Most of them make sense at that moment, and some don't.
-      const likely =
-        this.#open.length > 0 ? ["sync", "merge", "merge", "mergeWhenReady"] : ["commit", "sync", "create"];
-      const name = this.#dice.pick([...Object.keys(this.#moves), ...likely, ...likely]);
-      this.steps.push(name);
-      const outcome = await this.#moves[name]!();
-      if (typeof outcome === "string") this.steps.push(`  ${outcome}`);
-      this.#gitlab.site.faults.length = 0;
-    }
-    if (process.env["SAY"]) console.log(this.steps.join("\n")); // SAY
-    await this.#compare();
+  /** It is merged if that was said, with just what was checked out, and else it is open still. */
+  #check(number: number | undefined, commit: string, error: { message: string } | null): void {
+    const request = this.#find(number);
+    if (error) assert.equal(request?.state ?? "open", "open", `It said: ${error.message}`);
+    else assert.deepEqual(request, { number, state: "merged", commit });
   }
 
-  /** App, host and forge say the same. */
-  async #compare(): Promise<void> {
+  /** What the host says in the end, which the app has been told without asking, and what the forge does. */
+  async #compare() {
     const cwd = this.#mara.folder;
     await this.#client.checkoutRefresh(cwd);
-    const latest = this.#open[0] ?? this.#requests.at(-1);
-    const missing = latest && (await this.#mara.run("rev-list", "HEAD", "--not", latest.sha));
-    const isOwn = latest && (latest.state === "opened" || missing === "");
-    const truth = isOwn ? { number: latest.iid, state: latest.state.replace("opened", "open") } : null;
-    const { status, error } = await this.#client.checkoutPrStatus(cwd);
-    expect({ error, status: status && { number: status.number, state: status.state } }).toEqual({
-      error: null,
-      status: truth,
-    });
-    await vi.waitFor(() => expect(this.#pushed ?? null).toEqual(status));
+    const latest = this.#findOpen() ?? this.#stage.list().at(-1);
+    const missing = latest && (await this.#mara.run("rev-list", "HEAD", "--not", latest.commit));
+    const truth = latest?.state === "open" || missing === "" ? latest : null;
+    const { status } = await this.#client.checkoutPrStatus(cwd);
+    await vi.waitFor(() => assert.deepEqual(this.#pushed, status));
+    return { host: status && `${status.number} ${status.state}`, forge: truth && `${truth.number} ${truth.state}` };
   }
 }
 
-describe.skipIf(!isInstalled("glab"))("GitLab", () => {
+describe.each([
+  { program: "gh", played: new PlayedGitHub(), open: openGitHub },
+  { program: "glab", played: new PlayedGitLab(), open: openGitLab },
+] as const)("with $program", ({ program, played, open }) => {
   let folder: string;
-  let gitlab: PlayedGitLab;
   beforeAll(async () => {
     folder = await mkdtemp(join(tmpdir(), "ruvak-play-"));
-    gitlab = new PlayedGitLab();
-    for (const [name, value] of Object.entries(await gitlab.signIn(join(folder, "glab")))) vi.stubEnv(name, value);
+    for (const [name, value] of Object.entries(await played.signIn(join(folder, program)))) vi.stubEnv(name, value);
   });
   afterAll(async () => {
-    await gitlab.site.close();
+    await played.site.close();
     await rm(folder, { recursive: true, force: true });
   });
 
-  test("whatever happens, app, host and forge say the same in the end, and nothing is made or merged twice", async () => {
-    for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed++) {
-      const play = await Play.begin(seed, gitlab, folder); // SAY
-      await play.run().catch((error: unknown) => {
-        throw new Error(`Play ${seed}:\n${play.steps.join("\n")}`, { cause: error });
-      });
-    }
-  });
+  test.skipIf(!isInstalled(program))(
+    "app, host and forge say the same in the end, and nothing is made or merged that nobody wanted",
+    async () => {
+      for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed++) {
+        const play = await Play.begin(seed, await open(played as never, `play-${seed}`, join(folder, `${seed}.git`)));
+        const { host, forge } = await play.run().catch((error: unknown) => {
+          throw new Error(`Play ${seed}:\n${play.steps.join("\n")}`, { cause: error });
+        });
+        expect(host, `Play ${seed}:\n${play.steps.join("\n")}`).toBe(forge);
+        if (process.env["SAY"]) console.log(play.steps.join("\n"));
+      }
+    },
+  );
 });

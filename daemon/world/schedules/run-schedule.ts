@@ -6,9 +6,10 @@ import type { AgentStreamEvent } from "../../../src/protocol/stream-events.ts";
 import { resolveScheduleTitle } from "../../../src/protocol/schedule-words.ts";
 import type { Agent } from "../agents/agent.ts";
 import { makeAgent } from "../agents/make-agent.ts";
+import { findFreshBase } from "../checkouts/find-fresh-base.ts";
 import { archiveWorkspace } from "../workspaces/archive-workspace.ts";
 import { isSomeoneThere } from "../workspaces/is-someone-there.ts";
-import { makeWorkspace, openWorkspace, toSlug } from "../workspaces/make-workspace.ts";
+import { makeWorkspace, openWorkspace, toSlug, type WorkspaceSource } from "../workspaces/make-workspace.ts";
 import { makeWorkspaceId } from "../workspaces/workspace.ts";
 import type { World } from "../world.ts";
 import type { BegunRun, NoteWorkspace, Obstacle, RunEnd, ScheduleRunner } from "./schedules.ts";
@@ -71,7 +72,7 @@ async function startAgent(
   const id = makeWorkspaceId();
   if (isIsolated) note(id);
   const workspace = isIsolated
-    ? await makeWorkspace(world, { kind: "worktree", cwd, worktreeSlug: nameBranch(title) }, { title, id })
+    ? await makeWorkspace(world, await planRun(cwd, title), { title, id })
     : await openWorkspace(world, cwd);
   const agentId = newId();
   const { ended, stop } = followNextTurn(world, agentId);
@@ -107,6 +108,11 @@ export async function clearUnbegunRuns(world: World): Promise<void> {
       continue;
     await archiveWorkspace(world, workspaceId).catch((error: unknown) => console.error("[Schedules]", error));
   }
+}
+
+/** Not from whatever is checked out: that may be half done, or a week old. */
+async function planRun(cwd: string, title: string): Promise<WorkspaceSource> {
+  return { kind: "worktree", cwd, worktreeSlug: nameBranch(title), baseBranch: await findFreshBase(cwd) };
 }
 
 /** Nothing for a title without letters. */

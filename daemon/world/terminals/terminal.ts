@@ -34,7 +34,7 @@ const longestSide = 1000;
 const longestFarewellMs = 1000;
 /** In milliseconds: how long a program may take to end once it was interrupted. */
 const longestStop = 15_000;
-/** Ctrl+C, and the harsher Ctrl+\\. */
+/** Ctrl+C, and the harsher Ctrl+\. */
 // eslint-disable-next-line no-control-regex
 const interrupts = /^[\x03\x1c]$/;
 /** On a line of its own, with a cursor again. */
@@ -128,7 +128,7 @@ export class Terminal {
     return this.#exitCode;
   }
 
-  /** Its program has ended, and nobody has told it to. */
+  /** Its program has failed, and nobody has told it to end, or not to start again. */
   get hasCrashed(): boolean {
     return this.#hasFailed && !this.#isUnwanted && Date.now() - this.#interruptedAt > longestStop;
   }
@@ -195,7 +195,10 @@ export class Terminal {
   }
 
   input(event: TerminalInputEvent, sender: object): void {
-    if (event.type === "input" && interrupts.test(event.data)) this.#interruptedAt = Date.now();
+    if (event.type === "input" && interrupts.test(event.data)) {
+      this.#interruptedAt = Date.now();
+      if (this.#exitCode !== null) this.#hasFailed = false; // It is to stay as it is.
+    }
     if (this.#exitCode !== null && event.type !== "resize") return;
     if (event.type === "input") this.#pty.write(event.data);
     else if (event.type === "resize") this.#resize(event, sender);

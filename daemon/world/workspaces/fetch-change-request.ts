@@ -2,6 +2,7 @@ import type { z } from "zod";
 import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspace-messages.ts";
 import { findBranch } from "../checkouts/branches.ts";
 import { asRef, git } from "../checkouts/git.ts";
+import { placeRequest } from "../forge/choose-request.ts";
 import type { World } from "../world.ts";
 import type { BlockedSource } from "./setups.ts";
 
@@ -12,7 +13,7 @@ export interface FetchedRequest {
   checkout: Pick<WorktreeSource, "action" | "refName" | "branchName">;
   /** For a branch that gets a new name here. */
   branchIdea?: string;
-  /** Where the remote has the request's commits, for a branch that isn't in the remote's own repository. */
+  /** Where the commits are kept, for a branch that isn't in the remote's own repository. */
   followed?: string;
   /** Whose code it is, if it comes from another repository. */
   blockedSource?: BlockedSource;
@@ -28,8 +29,8 @@ export async function fetchChangeRequest({ forge }: World, root: string, number:
   if (!item?.headRefName) throw new Error(error ?? `This host finds no change request ${number}.`);
   const [branch = "", owner] = item.headRefName.split(":").toReversed();
   const ref = await forge.findRequestRef(root, number);
+  const kept = placeRequest(number);
   const fetchCommit = async () => {
-    const kept = `refs/ruvak/requests/${number}`;
     // Hooks would hear of it, and the code may be a stranger's.
     await git(root, ["fetch", "--quiet", "--no-tags", "origin", `+${ref}:${kept}`], { withoutHooks: true });
     return (await git(root, ["rev-parse", "--verify", kept])).trim();
@@ -45,7 +46,7 @@ export async function fetchChangeRequest({ forge }: World, root: string, number:
   return {
     checkout: { action: "branch-off", refName: await fetchCommit(), branchName: undefined },
     branchIdea: asRef(`${owner}-${branch}`),
-    followed: ref,
+    followed: kept,
     blockedSource: {
       kind: "change_request",
       forge: item.forge ?? "github",
@@ -55,8 +56,8 @@ export async function fetchChangeRequest({ forge }: World, root: string, number:
   };
 }
 
-/** Has git remember which request a branch is, wherever it is checked out later. */
-export async function followRequest(root: string, branch: string, ref: string): Promise<void> {
-  await git(root, ["config", `branch.${branch}.remote`, "origin"]);
-  await git(root, ["config", `branch.${branch}.merge`, ref]);
+/** Has git remember which request a branch is, wherever it is checked out later, and compare it with that. */
+export async function followRequest(root: string, branch: string, place: string): Promise<void> {
+  await git(root, ["config", `branch.${branch}.remote`, "."]);
+  await git(root, ["config", `branch.${branch}.merge`, place]);
 }

@@ -98,11 +98,12 @@ export async function readProjectScripts(root: string): Promise<ProjectScript[]>
   });
 }
 
-/** The first and the last port that the project's services may have. Nothing when it has not chosen any. */
-export async function readServicePorts(root: string): Promise<[number, number] | null> {
+/** How the project chooses ports for its services: by a command, or from the first port to the last of a range. */
+export async function readServicePorts(root: string): Promise<{ script?: string; range?: [number, number] }> {
   const { worktree } = parseIfSound(await readText(root).catch(() => null));
-  const [first, last] = worktree?.servicePorts?.range?.split("-").map(Number) ?? [];
-  return first && last ? [first, last] : null;
+  const { portScript: script, range } = worktree?.servicePorts ?? {};
+  const [first, last] = range?.split("-").map(Number) ?? [];
+  return { ...(script && { script }), ...(first && last && { range: [first, last] }) };
 }
 
 export type WrittenText = "title" | "branchName" | "commitMessage" | "pullRequest";

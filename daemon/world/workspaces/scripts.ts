@@ -1,22 +1,35 @@
 import { createServer, type AddressInfo } from "node:net";
-import { basename } from "node:path";
+import { basename, join } from "node:path";
 import { dequal } from "dequal";
+import { z } from "zod";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { WorkspaceScriptPayload } from "../../../src/protocol/workspace-records.ts";
+import { JsonFile } from "../json-file.ts";
 import type { Terminal } from "../terminals/terminal.ts";
 import type { Terminals } from "../terminals/terminals.ts";
 import { readProjectScripts, readServicePorts, type ProjectScript } from "./project-config.ts";
 import { ServiceProxy } from "./service-proxy.ts";
+import { startCommand } from "./start-command.ts";
 import type { Workspace } from "./workspace.ts";
 
 type Place = Pick<Workspace, "id" | "directory">;
 
-interface Run {
+const KeptServicesSchema = z.array(z.object({ workspaceId: z.string(), name: z.string() }));
+type KeptService = z.infer<typeof KeptServicesSchema>[number];
+
+interface Run extends KeptService {
   /** Only of a service. */
   service: { port: number; hostname: string; url: string } | undefined;
   health: WorkspaceScriptPayload["health"];
 }
 
+/** In milliseconds: how long a service that has crashed rests before it starts again, at first and at most. */
+const firstPause = 1000;
+const longestPause = 60_000;
+/** In milliseconds. A service that ran for longer than this has a new trouble when it crashes. */
+const longRun = 60_000;
+/** In milliseconds, of the command that names a port. */
+const longestAnswer = 10_000;
 /** In milliseconds. */
 const startingTime = 10_000;
 const restWhileStarting = 300;
@@ -33,6 +46,9 @@ const toLabel = (text: string) =>
 export class Scripts {
   /** Tells in which workspace something is different. */
   readonly changes = new Listeners<string>();
+  /** Whether the services that run when the daemon ends are to run again after its next start. */
+  doServicesReturn = false;
+  readonly #kept: JsonFile<typeof KeptServicesSchema>;
   readonly #terminals: Terminals;
   readonly #proxy = new ServiceProxy();
   /** By workspace. */
@@ -43,8 +59,9 @@ export class Scripts {
   /** The terminal in which each one last ran. Its output can be read until that is closed. */
   readonly #lastTerminals = new Map<string, Terminal>();
 
-  constructor(terminals: Terminals) {
+  constructor(home: string, terminals: Terminals) {
     this.#terminals = terminals;
+    this.#kept = new JsonFile(join(home, "returning-services.json"), KeptServicesSchema);
   }
 
   /** To be called when the project's file may have changed. */
@@ -90,6 +107,20 @@ export class Scripts {
     }
   }
 
+  /** To be called at the daemon's end, while its services still run. */
+  async keepServices(): Promise<void> {
+    if (!this.doServicesReturn) return;
+    const services = [...this.#runs.values()].filter(({ service }) => service);
+    await this.#kept.write(services.map(({ workspaceId, name }) => ({ workspaceId, name })));
+  }
+
+  /** The services that are to run again. They are named once: who starts later means to start afresh. */
+  async takeKeptServices(): Promise<readonly KeptService[]> {
+    const services = (await this.#kept.readIfSound()) ?? [];
+    if (services.length > 0) await this.#kept.write([]);
+    return services;
+  }
+
   async close(): Promise<void> {
     await this.#proxy.close();
   }
@@ -114,34 +145,42 @@ export class Scripts {
       if (service) this.#proxy.remove(service.hostname);
       throw error;
     });
-    const run: Run = { service, health: null };
+    const run: Run = { workspaceId, name, service, health: null };
     this.#runs.set(key, run);
     const stopLooking = service && this.#lookAfter(run, service.port, workspaceId);
     this.#lastTerminals.set(key, terminal);
-    terminal.end.add(() => {
-      this.#lastTerminals.delete(key);
-      this.changes.call(workspaceId);
-    });
-    terminal.programEnd.add(() => {
+    const finish = () => {
       stopLooking?.();
       if (service) this.#proxy.remove(service.hostname);
       this.#runs.delete(key);
       this.#exitCodes.set(key, terminal.exitCode);
       this.changes.call(workspaceId);
+    };
+    const revive = createReviver(terminal, finish);
+    terminal.end.add(() => {
+      this.#lastTerminals.delete(key);
+      this.changes.call(workspaceId);
+    });
+    terminal.programEnd.add(() => {
+      if (!service || !terminal.hasCrashed) return finish();
+      run.health = "unhealthy";
+      this.changes.call(workspaceId);
+      revive();
     });
     this.changes.call(workspaceId);
     return terminal.info.id;
   }
 
   async #makeRoom(name: string, cwd: string, wanted: number | null) {
-    const port = wanted ?? (await this.#choosePort(cwd));
+    const port = wanted ?? (await this.#choosePort(name, cwd));
     const hostname = this.#proxy.add(`${toLabel(name)}.${toLabel(basename(cwd))}.localhost`, port);
     return { port, hostname, url: await this.#proxy.describeUrl(hostname) };
   }
 
-  /** Any that is free, or the first free one of those that the project has for its services. */
-  async #choosePort(cwd: string): Promise<number> {
-    const range = await readServicePorts(cwd);
+  /** The one that the project's own command names, else the first free one of the project's range, else any. */
+  async #choosePort(name: string, cwd: string): Promise<number> {
+    const { script, range } = await readServicePorts(cwd);
+    if (script) return askForPort(script, name, cwd);
     if (!range) return findFreePort(0);
     const [first, last] = range;
     for (let port = first; port <= last; port += 1) {
@@ -174,6 +213,42 @@ export class Scripts {
       clearTimeout(timer);
     };
   }
+}
+
+/** Runs a command of the project's, which has to print the port of the service whose name it gets. */
+async function askForPort(command: string, name: string, cwd: string): Promise<number> {
+  let output = "";
+  const running = startCommand(command, cwd, (text) => (output = (output + text).slice(0, 1000)), { RUVAK_SERVICE: name });
+  const timer = setTimeout(() => void running.stop(), longestAnswer);
+  const exitCode = await running.exitCode.finally(() => clearTimeout(timer));
+  const port = Number(output.trim());
+  if (exitCode === 0 && Number.isInteger(port) && port > 0 && port < 65_536) return port;
+  throw new Error(`The project's "portScript" names no port for ${name}: ${output.trim() || command}`);
+}
+
+/**
+ * Starts a crashed program again after a pause, which grows while it goes on crashing. `giveUp` is called when the terminal
+ * is closed meanwhile, or somebody has interrupted it there.
+ */
+function createReviver(terminal: Terminal, giveUp: () => void): () => void {
+  let pause = firstPause;
+  let startedAt = Date.now();
+  let next: NodeJS.Timeout | undefined;
+  terminal.end.add(() => {
+    if (!next) return;
+    clearTimeout(next);
+    giveUp();
+  });
+  return () => {
+    if (Date.now() - startedAt > longRun) pause = firstPause;
+    next = setTimeout(() => {
+      next = undefined;
+      if (!terminal.hasCrashed) return giveUp();
+      startedAt = Date.now();
+      terminal.runAgain();
+    }, pause);
+    pause = Math.min(2 * pause, longestPause);
+  };
 }
 
 async function answers(port: number): Promise<boolean> {

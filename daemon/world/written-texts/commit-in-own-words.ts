@@ -40,7 +40,7 @@ function writeMessage(world: World, cwd: string): Promise<string | undefined> {
   });
 }
 
-export function readMessage(words: string): string {
+function readMessage(words: string): string {
   const lines = words.split("\n");
   if (lines[0]!.length > longestSubject || lines.length > mostLines || words.length > longestMessage) {
     throw new Error("The answer is too long for a commit message.");

@@ -30,8 +30,8 @@ export async function describeChanges(cwd: string, ...range: string[]): Promise<
   return `${names}\n\n${chooseSmallChanges(diff).join("\n")}`.trimEnd();
 }
 
-/** In their order, and of each size that fits the smaller ones first. */
-export function chooseSmallChanges(diff: string): string[] {
+/** In their order. Where there is no room for all, the smaller ones are taken. */
+function chooseSmallChanges(diff: string): string[] {
   const texts = `\n${diff.trimEnd()}`.split("\ndiff --git ").slice(1);
   const changes = parseDiff(diff).map(({ file: { path, oldPath = path } }, index) => {
     const text = `diff --git ${texts[index]}`;

@@ -86,9 +86,10 @@ function findNames(
   });
 }
 
-export function readNames(words: string): Names {
-  const find = (name: string) => new RegExp(`^\\W*${name}\\W*: *(.+)$`, "im").exec(words)?.[1]?.trim();
-  const title = find("title")?.replace(/^["'`]|["'`.]$/g, "");
+function readNames(words: string): Names {
+  const find = (name: string) =>
+    new RegExp(`^\\W*${name}\\W*:(.+)$`, "im").exec(words)?.[1]?.replaceAll(/^[\s*_"'`]+|[\s*_"'`.]+$/g, "");
+  const title = find("title");
   if (!title || title.length > longestTitle) throw new Error("The answer has no title in it.");
   return { title, branch: toBranchName(find("branch") ?? "") };
 }

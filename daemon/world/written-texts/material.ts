@@ -32,5 +32,5 @@ export async function tellStyle(cwd: string): Promise<string | undefined> {
 export function findLatestProvider({ workspaces, agents }: World, cwd: string): string | undefined {
   const here = workspaces.directory.entries.filter(({ workspaceDirectory }) => workspaceDirectory === cwd);
   const snapshots = here.flatMap(({ id }) => agents.inWorkspace(id).map(({ snapshot }) => snapshot));
-  return snapshots.toSorted((one, other) => (one.createdAt < other.createdAt ? 1 : -1))[0]?.provider;
+  return snapshots.toSorted((one, other) => one.createdAt.localeCompare(other.createdAt)).at(-1)?.provider;
 }

@@ -77,7 +77,7 @@ async function readTemplate(cwd: string): Promise<string | undefined> {
   return text.trim().slice(0, longestTemplate);
 }
 
-export function readRequestText(words: string): Required<RequestText> {
+function readRequestText(words: string): Required<RequestText> {
   const [first = "", ...lines] = words.split("\n");
   const title = first.replace(/^(#+|title:)\s*/i, "").trim();
   const body = lines.join("\n").trim();

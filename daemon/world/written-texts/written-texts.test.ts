@@ -107,8 +107,27 @@ test("the next provider is asked where the first one's answer is no use", async 
   expect(readMessage()).toBe("Add a");
 });
 
+test("where the settings name nobody, the provider of the workspace's newest agent is asked", async () => {
+  await prefer("[Older]", "[Newest]");
+  await client.patchDaemonConfig({ metadataGeneration: { providers: [] } });
+  const { workspace } = await client.createWorkspace({ source: { kind: "directory", path: cwd } });
+  for (const provider of ["answering-0", "answering-1"]) {
+    await client.createAgent({ provider, cwd, workspaceId: workspace!.id });
+  }
+  await write("a.txt", "a\n");
+  await commit();
+  expect(readMessage()).toBe("Newest");
+});
+
 const worktree = () => ({ kind: "worktree" as const, cwd, worktreeSlug: "calm-otter" });
-const firstAgentContext = { prompt: "Please split the bill" };
+const issue = {
+  type: "github_issue",
+  mimeType: "application/github-issue",
+  number: 7,
+  title: "Too long",
+  url: "",
+} as const;
+const firstAgentContext = { prompt: "Please split the bill", attachments: [issue] };
 const makeWorktree = () => client.createWorkspace({ source: worktree(), firstAgentContext });
 test.each([
   [8000, "a commit", () => commit().then(readMessage), own],
@@ -157,13 +176,14 @@ test("two presses make one commit", async () => {
 
 const titleOf = (id: string) => local.daemon.host.world.workspaces.get(id).title;
 test("a new workspace is named after the first message, unless somebody is faster", async () => {
-  await prefer("[Title: Split the bill\nBranch: feat/split the bill]");
+  await prefer("[**Title:** Split the bill\nBranch: `feat/split the bill`]");
   git("branch", "feat/split-the-bill");
   const { workspace } = await makeWorktree();
   expect(workspace).toMatchObject({ name: "feat/split-the-bill-2", worktreeSlug: "calm-otter" });
   await vi.waitFor(() => expect(titleOf(workspace!.id)).toBe("Split the bill"));
   const question = await readQuestion();
-  for (const told of ["Be brief", "Begin with feat/", firstAgentContext.prompt]) expect(question).toContain(told);
+  for (const told of ["Be brief", "Begin with feat/", firstAgentContext.prompt, issue.title])
+    expect(question).toContain(told);
 
   // In the project's own folder nothing waits for a name.
   await writeFile(at("hold"), "");

@@ -4,7 +4,7 @@ import { newId } from "@/base/random";
 import { knowsOtherTabs } from "@/device/in-one-tab";
 import { buildPanelInstanceKey, setPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
 import { requireClient } from "@/session/require-client";
-import { whenHostIsOnline } from "@/session/sending/wait-for-host";
+import { whenHostIsOnline, whenHostIsThere } from "@/session/sending/wait-for-host";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { findTab } from "@/session/workspace-layout/layout";
@@ -87,6 +87,8 @@ export async function findUnsavedEditor(place: FileEditorPlace): Promise<FileEdi
 export async function reopenUnsavedEditors(serverId: string): Promise<void> {
   // Otherwise the windows may be there, and the texts wait until they are looked at.
   if (!knowsOtherTabs()) return;
+  // A save that finds no host takes it for removed.
+  await whenHostIsThere(serverId);
   for (const place of await listLeftPlaces(serverId)) await findUnsavedEditor(place);
 }
 

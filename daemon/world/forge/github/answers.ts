@@ -8,9 +8,9 @@ const nodes = <Schema extends z.ZodType>(schema: Schema) =>
   z.array(schema.nullable().catch(null)).transform((list) => list.filter((node) => node !== null));
 const person = z.object({ login: text, avatarUrl: text.optional(), url: text.optional() }).nullable();
 
-const CheckSchema = z.discriminatedUnion("__typename", [
+const CheckSchema = z.discriminatedUnion("kind", [
   z.object({
-    __typename: z.literal("CheckRun"),
+    kind: z.literal("CheckRun"),
     databaseId: z.number().nullable(),
     name: text,
     status: text,
@@ -25,7 +25,7 @@ const CheckSchema = z.discriminatedUnion("__typename", [
       .nullish(),
   }),
   z.object({
-    __typename: z.literal("StatusContext"),
+    kind: z.literal("StatusContext"),
     context: text,
     state: text,
     targetUrl: text.nullable(),
@@ -146,10 +146,10 @@ const hit = {
   updatedAt: text,
   labels: z.object({ nodes: nodes(z.object({ name: text })) }).nullish(),
 };
-const HitSchema = z.discriminatedUnion("__typename", [
-  z.object({ __typename: z.literal("Issue"), ...hit, issueState: text }),
+const HitSchema = z.discriminatedUnion("kind", [
+  z.object({ kind: z.literal("Issue"), ...hit, issueState: text }),
   z.object({
-    __typename: z.literal("PullRequest"),
+    kind: z.literal("PullRequest"),
     ...hit,
     requestState: text,
     baseRefName: text,

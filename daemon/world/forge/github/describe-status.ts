@@ -98,15 +98,16 @@ export function describeStatus(
   };
 }
 
+const startOf = (check: GitHubCheck) => (check.kind === "CheckRun" ? check.startedAt : check.createdAt) ?? "";
+
 /** A check that was run again can stand in the list twice. */
 function latestOfEach(checks: readonly GitHubCheck[]): GitHubCheck[] {
   const latest = new Map<string, GitHubCheck>();
   for (const check of checks) {
-    const isRun = check.__typename === "CheckRun";
+    const isRun = check.kind === "CheckRun";
     const name = isRun ? [check.checkSuite?.workflowRun?.workflow.name, check.name] : [check.context];
-    const key = JSON.stringify([check.__typename, ...name]);
+    const key = JSON.stringify([check.kind, ...name]);
     const other = latest.get(key);
-    const startOf = (each: GitHubCheck) => (each.__typename === "CheckRun" ? each.startedAt : each.createdAt) ?? "";
     // One that is yet to start has no time, and is the newest.
     if (!other || !startOf(check) || (startOf(other) && startOf(check) >= startOf(other))) latest.set(key, check);
   }
@@ -124,7 +125,7 @@ const conclusions: Record<string, string> = {
 };
 
 function describeCheck(check: GitHubCheck): CheckoutPrCheck {
-  if (check.__typename === "StatusContext") {
+  if (check.kind === "StatusContext") {
     const { context: name, state, targetUrl: url } = check;
     return { name, status: checkStates[state] ?? "pending", url };
   }

@@ -116,7 +116,7 @@ describe.skipIf(!isInstalled("gh"))("with its own program", () => {
     const find = async (project: string) =>
       (await forge.findRequests(project, ["bread", "main", "none"])).map(({ number }) => number);
     expect(await find("mara/supper")).toEqual([1]);
-    expect((await find("lena/supper")).toSorted()).toEqual([2, 3]);
+    expect(await find("lena/supper")).toEqual([2, 3]);
     // Twenty others with a branch of this name have come since.
     for (let other = 0; other < 21; other += 1) {
       await played.open(repository, { head: "bread", source: fork, state: "CLOSED" });

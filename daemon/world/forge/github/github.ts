@@ -278,7 +278,7 @@ function describeHit(projectPath: string, found: GitHubHit): ForgeSearchItem {
     labels: labels?.nodes.map(({ name }) => name) ?? [],
     projectPath,
   };
-  if (found.__typename === "Issue") return { kind: "issue", ...item, state: found.issueState.toLowerCase() };
+  if (found.kind === "Issue") return { kind: "issue", ...item, state: found.issueState.toLowerCase() };
   const { requestState, baseRefName, headRefName, isCrossRepository, headRepositoryOwner } = found;
   const owner = headRepositoryOwner?.login ?? "unknown";
   return {

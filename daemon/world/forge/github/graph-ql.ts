@@ -1,4 +1,5 @@
 import type { z } from "zod";
+import { explainRefusal } from "../explain-refusal.ts";
 import { ForgeError } from "../forge-error.ts";
 import type { ForgeProgram } from "../forge-program.ts";
 import { GraphQlSchema } from "./answers.ts";
@@ -31,11 +32,17 @@ export class GraphQl {
       return this.ask(schema, query, variables);
     }
     // What is missing for a reason that is known, such as a number that nothing has, is simply null.
-    const isExplained = errors.every(({ type }) => type === "NOT_FOUND" || type === "FORBIDDEN");
+    const isLook = !text.trimStart().startsWith("mutation");
+    const isExplained = errors.every(({ type }) => isLook && (type === "NOT_FOUND" || type === "FORBIDDEN"));
     const parsed = data && isExplained ? schema.safeParse(data) : undefined;
     if (parsed?.success) return parsed.data;
     if (errors.length === 0) return this.#program.parse(schema, JSON.stringify(data ?? null));
     const isForbidden = errors.some(({ type }) => type === "FORBIDDEN");
-    throw new ForgeError(isForbidden ? "forbidden" : "refused", `${this.#program.brand} says: ${words}`);
+    // GitHub gives up like this on what takes it too long.
+    const isFault = /^something went wrong/i.test(words);
+    throw new ForgeError(
+      isForbidden ? "forbidden" : isFault ? "unreachable" : "refused",
+      explainRefusal(this.#program.brand, words),
+    );
   }
 }

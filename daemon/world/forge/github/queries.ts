@@ -49,7 +49,7 @@ fragment Found on PullRequest { ${found(age)} }`;
 }
 
 const check = `
-  __typename
+  kind: __typename
   ... on CheckRun {
     databaseId name status conclusion detailsUrl startedAt completedAt
     checkSuite { workflowRun { databaseId workflow { name } } }
@@ -115,7 +115,7 @@ fragment Author on Actor { login avatarUrl(size: 80) url }`;
 
 const hit = `
 fragment Hit on Node {
-  __typename
+  kind: __typename
   ... on Issue {
     number title url issueState: state body updatedAt labels(first: 10) { nodes { name } }
   }

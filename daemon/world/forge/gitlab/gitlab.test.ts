@@ -1,5 +1,7 @@
 import type * as gitlab from "@gitbeaker/core";
+import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
+import { createServer, type AddressInfo, type Socket } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, describe, expect, expectTypeOf, test, vi } from "vitest";
@@ -59,10 +61,16 @@ describe.skipIf(!isInstalled("glab"))("with its own program", () => {
 
   test("the site of a stranger is never asked, whatever tokens there are", async () => {
     const access = async (host: string) => module().findAccess({ ...site, host });
+    // Whatever goes to other sites would go by this way.
+    const connections = vi.fn<(socket: Socket) => void>((socket) => void socket.destroy());
+    const proxy = createServer(connections).listen(0, "127.0.0.1");
+    await once(proxy, "listening");
+    vi.stubEnv("HTTPS_PROXY", `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`);
     expect(await access("gitlab.com")).toBe("authenticated");
     vi.stubEnv("GITLAB_TOKEN", "secret");
     expect(await access("gitlab.stranger.example")).toBe("unauthenticated");
-    expect(played.site.requests).toEqual([]);
+    expect([played.site.requests, connections.mock.calls]).toEqual([[], []]);
+    proxy.close();
     vi.stubEnv("GITLAB_HOST", "https://code.example:8443");
     expect(await access("code.example:8443")).toBe("authenticated");
     // It stands in the program's own settings, without a token, so that one may ask it, and still not send this one.

@@ -1,9 +1,8 @@
 import type { Checkouts } from "../checkouts/checkouts.ts";
 import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
-import { findHeadName } from "../forge/choose-request.ts";
-import { asIsNow, asKnown, type Forge } from "../forge/forge.ts";
+import { findHeadName } from "./choose-request.ts";
+import { asIsNow, asKnown, type Forge } from "./forge.ts";
 import type { Presence } from "../presence.ts";
-import type { Workspaces } from "./workspaces.ts";
 
 // All in milliseconds.
 
@@ -19,10 +18,11 @@ const longestRest = 10 * minute;
 const settling = [2000, 4000, 8000];
 
 interface Neighbours {
-  workspaces: Workspaces;
-  checkouts: Checkouts;
+  /** Those of all workspaces. */
+  folders: () => Iterable<string>;
+  checkouts: Pick<Checkouts, "get" | "changes">;
   forge: Forge;
-  presence: Presence;
+  presence: Pick<Presence, "isAt">;
 }
 
 /**
@@ -30,10 +30,10 @@ interface Neighbours {
  * after a push. What an agent writes or commits is no reason.
  */
 export class ForgeWatch {
-  readonly #workspaces: Workspaces;
-  readonly #checkouts: Checkouts;
+  readonly #folders: Neighbours["folders"];
+  readonly #checkouts: Neighbours["checkouts"];
   readonly #forge: Forge;
-  readonly #presence: Presence;
+  readonly #presence: Neighbours["presence"];
   /** The clients that follow what is told, each time that they do. */
   readonly #followers = new Set<{ client: object }>();
   /** What each client showed last. */
@@ -42,9 +42,9 @@ export class ForgeWatch {
   /** What was checked out at the last look, and which commit of it the remote had. */
   readonly #seen = new Map<string, { subject: string; commit: string | null; pushed: string | null }>();
 
-  constructor({ workspaces, checkouts, forge, presence }: Neighbours) {
+  constructor({ folders, checkouts, forge, presence }: Neighbours) {
     this.#presence = presence;
-    this.#workspaces = workspaces;
+    this.#folders = folders;
     this.#checkouts = checkouts;
     this.#forge = forge;
     checkouts.changes.add((cwd) => this.#hear(cwd));
@@ -75,8 +75,7 @@ export class ForgeWatch {
   }
 
   #look(): void {
-    const folders = new Set(this.#workspaces.directory.entries.map(({ workspaceDirectory }) => workspaceDirectory));
-    for (const cwd of folders) void this.#forge.read(cwd, this.#isLookedAt(cwd) ? lookedAt : others);
+    for (const cwd of new Set(this.#folders())) void this.#forge.read(cwd, this.#isLookedAt(cwd) ? lookedAt : others);
   }
 
   #isLookedAt(cwd: string): boolean {

@@ -1,0 +1,106 @@
+import { execFile } from "node:child_process";
+import { promisify } from "node:util";
+import { z } from "zod";
+import type { GithubRepository } from "../../../src/protocol/project-messages.ts";
+import { readCommandEnvironment } from "../command-environment.ts";
+
+const execute = promisify(execFile);
+
+const FoundSchema = z.array(
+  z.object({
+    node_id: z.string(),
+    name: z.string(),
+    full_name: z.string(),
+    description: z.string().nullable(),
+    visibility: z.enum(["public", "private", "internal"]).catch("private"),
+    pushed_at: z.string().nullable(),
+    clone_url: z.string(),
+    ssh_url: z.string(),
+  }),
+);
+type Found = z.infer<typeof FoundSchema>[number];
+
+/** Of the account's repositories, those that were pushed to last. As many come at one go as the forge gives. */
+const mostPages = 5;
+const pageSize = 100;
+/** In milliseconds, for each request. */
+const patience = 20_000;
+/** In milliseconds. Whoever types goes on searching in what was found before. */
+const lifetime = 5 * 60_000;
+/** The tool's exit code when no account is signed in. */
+const signInNeeded = 4;
+
+const run = async (...args: string[]) =>
+  (await execute("gh", args, { env: readCommandEnvironment(), timeout: patience, maxBuffer: 64 * 1024 * 1024 })).stdout;
+
+/** The repositories that a person's own account on the forge can reach, also by way of others and of organisations. */
+export class AccountRepositories {
+  #known: Promise<GithubRepository[]> | undefined;
+  #readAt = 0;
+
+  /** Those that hold all words of the query. */
+  async search(query: string, limit: number) {
+    const nothing: GithubRepository[] = [];
+    try {
+      const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+      const repositories = (await this.#read()).filter(({ nameWithOwner, description, cloneUrl }) => {
+        const text = `${nameWithOwner} ${description ?? ""} ${cloneUrl}`.toLowerCase();
+        return words.every((word) => text.includes(word));
+      });
+      return {
+        status: "success" as const,
+        available: true as const,
+        error: null,
+        repositories: repositories.slice(0, limit),
+      };
+    } catch (reason) {
+      const { code, stderr, message } = reason as { code?: string | number; stderr?: string; message: string };
+      if (code === "ENOENT") {
+        const error = "Install the GitHub command-line tool on this host to search.";
+        const answer = { status: "unavailable" as const, reason: "gh_missing" as const, available: false as const };
+        return { ...answer, error, repositories: nothing };
+      }
+      const error = stderr?.trim() || message;
+      if (code === signInNeeded || error.includes("HTTP 401")) {
+        return { status: "unauthenticated" as const, available: false as const, error, repositories: nothing };
+      }
+      return { status: "error" as const, available: true as const, error, repositories: nothing };
+    }
+  }
+
+  #read(): Promise<GithubRepository[]> {
+    if (this.#known && Date.now() - this.#readAt < lifetime) return this.#known;
+    const known = readAll();
+    this.#readAt = Date.now();
+    this.#known = known;
+    known.catch(() => {
+      if (this.#known === known) this.#known = undefined;
+    });
+    return known;
+  }
+}
+
+async function readAll(): Promise<GithubRepository[]> {
+  const protocol = readProtocol();
+  const found: Found[] = [];
+  for (let page = 1; page <= mostPages && found.length === (page - 1) * pageSize; page += 1) {
+    const wanted = `affiliation=owner,collaborator,organization_member&sort=pushed&per_page=${pageSize}&page=${page}`;
+    found.push(...FoundSchema.parse(JSON.parse(await run("api", `user/repos?${wanted}`))));
+  }
+  const isSsh = (await protocol) === "ssh";
+  return found.map(({ node_id: id, name, description, visibility, ...repository }) => ({
+    id,
+    name,
+    nameWithOwner: repository.full_name,
+    description,
+    visibility,
+    updatedAt: repository.pushed_at ?? "",
+    cloneUrl: isSsh ? repository.ssh_url : repository.clone_url,
+  }));
+}
+
+/** By which the person has told the tool to clone. */
+async function readProtocol(): Promise<string> {
+  const host = process.env["GH_HOST"] ?? "github.com";
+  return (await run("config", "get", "git_protocol", "--host", host).catch(() => "")).trim();
+}
