@@ -2,7 +2,7 @@ import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { DaemonLog } from "./daemon-log.ts";
 import { lockData } from "./data-lock.ts";
-import { findDemoFolder, makeDemo } from "./demo/make-demo.ts";
+import { findDemoFolder, findDemoProjects, makeDemo } from "./demo/make-demo.ts";
 import { playUpdate } from "./demo/play-update.ts";
 import { playForge } from "./demo/played-forge/played-forge.ts";
 import { messages } from "./handlers/messages.ts";
@@ -146,6 +146,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   if (demo && !folder) {
     try {
       const atWork = await makeDemo(world, workspaces, options.pastSessions, options.changedLines);
+      world.providers.isDemoProject = await findDemoProjects(world);
       const madeAt = new Date().toISOString();
       const isWrittenTo = () => world.agents.all.some(({ snapshot }) => (snapshot.lastUserMessageAt ?? "") > madeAt);
       if (options.beginsWithDemo) findFirstAgent = () => (isWrittenTo() ? undefined : atWork);

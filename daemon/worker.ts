@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
 import { toString as drawCode } from "qrcode";
+import { portIsTaken } from "../scripts/own-port.mjs";
 import { toErrorMessage } from "../src/base/error-message.ts";
 import { startDaemon } from "./daemon.ts";
 import { askKeeper, keeperServices, tellKeeper } from "./keeper-line.ts";
@@ -37,11 +38,7 @@ const options = {
 };
 const isFirstStart = !existsSync(settings.home);
 const starting = startDaemon(options).catch((error: NodeJS.ErrnoException) =>
-  stop(
-    error.code === "EADDRINUSE"
-      ? `Port ${settings.port} is in use. Stop what runs there, or choose another with RUVAK_PORT.`
-      : `The daemon could not start: ${error.message}`,
-  ),
+  stop(error.code === "EADDRINUSE" ? portIsTaken : `The daemon could not start: ${error.message}`),
 );
 
 let closing = false;

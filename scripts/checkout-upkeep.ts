@@ -96,7 +96,7 @@ export class CheckoutUpkeep implements Upkeep {
   }
 
   async undoUpdate(): Promise<void> {
-    console.error(`[Update] ${await this.#goBack("It did not start.")}`);
+    console.error(`[Update] ${await this.#goBack("It did not start: the host's log says why.")}`);
   }
 
   /** Gives what there is to tell of it, also to whoever tries the same again. */
@@ -106,7 +106,9 @@ export class CheckoutUpkeep implements Upkeep {
     await git("reset", "--quiet", "--keep", before.commit);
     renameSync(libraries, failedLibraries);
     renameSync(earlierLibraries, libraries);
-    await rm(failedLibraries, { recursive: true, force: true });
+    void rm(failedLibraries, { recursive: true, force: true }).catch((error: unknown) =>
+      console.warn("[Update]", error),
+    );
     await prepareCheckout(false);
     this.#failed = {
       commit: next.commit,

@@ -1,6 +1,6 @@
 // Runs a command under the project's own Node. It works on a fresh clone and needs nothing installed.
 import { spawn, spawnSync } from "node:child_process";
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -30,17 +30,36 @@ function isInstalled() {
   }
 }
 
-const programs = join(root, "node_modules", ".bin");
+const libraries = join(root, "node_modules");
+const programs = join(libraries, ".bin");
 const otherPaths = (process.env.PATH ?? "").split(delimiter).filter((path) => path !== programs);
+/** Names the process that is changing them. If that has been cut off, some may be there in part. */
+const mark = join(libraries, ".being-installed");
 
-if (!isInstalled()) {
+function isBeingInstalled() {
+  try {
+    return process.kill(Number(readFileSync(mark, "utf8")), 0);
+  } catch {
+    return false;
+  }
+}
+
+// Another command may have begun with it. Its number can also be another program's by now, so this has an end.
+const patience = performance.now() + 600_000;
+while (isBeingInstalled() && performance.now() < patience)
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 500);
+
+if (existsSync(mark) || !isInstalled()) {
   console.log("Installing the libraries, which takes a minute or two.");
+  const isWhole = existsSync(programs) && !existsSync(mark);
+  if (isWhole) writeFileSync(mark, String(process.pid));
   // A daemon may be at work with those that are there. "npm ci" would take them away before it has any others, while this
   // replaces what differs, and puts it back when it fails.
-  const order = existsSync(programs) ? ["install", "--no-save", "--no-audit", "--no-fund"] : ["ci"];
+  const order = isWhole ? ["install", "--no-save", "--no-audit", "--no-fund"] : ["ci"];
   // npm must not run by a Node that it is about to replace.
   const env = { ...process.env, PATH: otherPaths.join(delimiter) };
   const { status } = spawnSync("npm", order, { cwd: root, stdio: "inherit", shell, env });
+  if (isWhole) rmSync(mark, { force: true });
   if (status !== 0) stop("The libraries could not be installed: npm's own words stand above.");
 }
 

@@ -13,6 +13,8 @@ export class DaemonProcess {
   readonly #env: NodeJS.ProcessEnv;
   #parent: ChildProcess | undefined;
   #workerId: number | undefined;
+  /** Resolves when the worker that was killed alone has its successor. */
+  #successor: Promise<unknown> | undefined;
   /** What it complained of. */
   log = "";
 
@@ -24,22 +26,28 @@ export class DaemonProcess {
   /** Resolves when it can be reached. The worker before it may still be about to end, and keep the port until then. */
   async start(): Promise<void> {
     const deadline = Date.now() + startTimeoutMs;
-    while (!(await this.#tryToStart())) {
+    await this.#successor;
+    while (!this.#successor && !(await this.#tryToStart())) {
       if (Date.now() > deadline) throw new Error("The daemon does not start");
       await wait(100);
     }
+    this.#successor = undefined;
     const client = new DaemonClient({ url: `ws://127.0.0.1:${this.#port}/ws`, clientId: "keeper" });
     await client.connect();
     this.#workerId = (await client.getDaemonStatus()).pid;
     await client.close();
   }
 
-  /** Without a word. A worker that has lost its parent ends by itself. */
+  /** Without a word. A worker that has lost its parent ends by itself, and one that is killed alone gets a successor. */
   async kill(part: "worker" | "parent" | "both"): Promise<void> {
     const parent = this.#parent!;
+    if (part === "worker") {
+      this.#successor = once(parent.stdout!, "data");
+      return this.#signalWorker("SIGKILL");
+    }
     const isOver = parent.exitCode === null && parent.signalCode === null ? once(parent, "exit") : undefined;
-    if (part !== "parent") this.#signalWorker("SIGKILL");
-    if (part !== "worker") parent.kill("SIGKILL");
+    if (part === "both") this.#signalWorker("SIGKILL");
+    parent.kill("SIGKILL");
     await isOver;
   }
 

@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
-import { join } from "node:path";
+import { realpath } from "node:fs/promises";
+import { join, sep } from "node:path";
 import { newId } from "../../src/base/random.ts";
 import type { Agent } from "../world/agents/agent.ts";
 import { PastPace } from "../world/agents/pace.ts";
@@ -20,6 +21,12 @@ import { writeForgeFile } from "./played-forge/played-forge.ts";
 const minute = 60 * 1000;
 
 export const findDemoFolder = ({ home }: World) => join(home, "demo", "supper");
+
+/** Tells which projects are the ones made here. */
+export async function findDemoProjects({ home, projects }: World): Promise<(projectId: string) => boolean> {
+  const folder = (await realpath(join(home, "demo"))) + sep;
+  return (id) => projects.get(id).root.startsWith(folder);
+}
 
 /**
  * So that there is something to see at the first start: a small project with agents in every state at work in it, and a

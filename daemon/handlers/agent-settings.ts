@@ -16,7 +16,7 @@ async function applySettings({ agents, acpAgents, providers }: World, agentId: s
   const agent = agents.get(agentId);
   const before = agent.snapshot;
   const { provider } = before;
-  const { models = [], modes = [] } = providers.get(provider);
+  const { models = [], modes = [] } = providers.get(provider, before.cwd);
   const modelId = readWish(settings.modelId, before.model);
   const modeId = readWish(settings.modeId, before.currentModeId);
   const isWanted = ({ id, aliases }: AgentModelDefinition) => id === modelId || aliases?.includes(modelId ?? "");
@@ -34,7 +34,7 @@ async function applySettings({ agents, acpAgents, providers }: World, agentId: s
   const isScripted = before.capabilities.supportsRewindBoth;
   // What a program's agent offers, it has said itself.
   const features = isScripted
-    ? setFeatures(providers.listFeatures(provider, modelId, wanted), { web_search: false })
+    ? setFeatures(providers.listFeatures(provider, { model: modelId, featureValues: wanted }), { web_search: false })
     : setFeatures(before.features ?? [], wanted);
   const next = {
     model: modelId,

@@ -88,8 +88,9 @@ test("a merged worktree is put away where the host is told to, once there is no 
   const agent = await client.createAgent({ provider: "scripted", cwd: busy, initialPrompt: "/ask" });
   await client.waitForFinish(agent.id);
   for (const cwd of [dirty, reused]) await writeFile(join(cwd, "more.txt"), "more");
-  for (const cwd of [reused, dirty, busy, clean]) {
-    await client.checkoutPrCreate(cwd, {});
+  const all = [reused, dirty, busy, clean];
+  await Promise.all(all.map((cwd) => client.checkoutPrCreate(cwd, {})));
+  for (const cwd of all) {
     expect(await client.checkoutPrMerge(cwd, { method: "squash" })).toMatchObject({ success: true });
   }
   await vi.waitFor(() => expect(isThere(clean)).toBe(false));
@@ -104,7 +105,7 @@ test("a merged worktree is put away where the host is told to, once there is no 
   await client.getCheckoutStatus(reused);
   await rm(join(dirty, "more.txt"));
   await client.getCheckoutStatus(dirty);
-  await vi.waitFor(() => expect(isThere(dirty)).toBe(false), 20_000);
+  await vi.waitFor(() => expect(isThere(dirty)).toBe(false));
   expect(isThere(reused)).toBe(true);
   await client.patchDaemonConfig({ autoArchiveAfterMerge: false });
 });

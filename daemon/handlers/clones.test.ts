@@ -45,6 +45,18 @@ test("a clone becomes a project, and is never made over what is there", async ()
   expect(keys).toEqual([repo, paths[1]]);
 });
 
+/** As the forge does. */
+const describeRepository = (index: number) => ({
+  node_id: `R${index}`,
+  name: `app${index}`,
+  full_name: `mara/app${index}`,
+  description: index === 120 ? "Splits the bill" : null,
+  visibility: "private",
+  pushed_at: "2026-01-01T00:00:00Z",
+  clone_url: `https://github.com/mara/app${index}.git`,
+  ssh_url: `git@github.com:mara/app${index}.git`,
+});
+
 test("the repositories of a person's own account are searched, and cloned as they clone others", async () => {
   const client = await local.connect();
   const tools = join(local.home, "tools");
@@ -61,17 +73,7 @@ test("the repositories of a person's own account are searched, and cloned as the
   expect(await play("echo sign in >&2; exit 4")).toMatchObject({ status: "unauthenticated", error: "sign in" });
   expect(await play("exit 1")).toMatchObject({ status: "error", available: true });
 
-  const describe = (index: number) => ({
-    node_id: `R${index}`,
-    name: `app${index}`,
-    full_name: `mara/app${index}`,
-    description: index === 120 ? "Splits the bill" : null,
-    visibility: "private",
-    pushed_at: "2026-01-01T00:00:00Z",
-    clone_url: `https://github.com/mara/app${index}.git`,
-    ssh_url: `git@github.com:mara/app${index}.git`,
-  });
-  const all = Array.from({ length: 150 }, (_, index) => describe(index));
+  const all = Array.from({ length: 150 }, (_, index) => describeRepository(index));
   for (const page of [1, 2]) {
     await writeFile(join(tools, `page=${page}`), JSON.stringify(all.slice((page - 1) * 100, page * 100)));
   }

@@ -7,6 +7,7 @@ import { makeAgent } from "../world/agents/make-agent.ts";
 import { titleFromAttached } from "../world/agents/new-agent.ts";
 import type { Advance } from "../world/creations.ts";
 import type { World } from "../world/world.ts";
+import { archiveWhenDone } from "../world/schedules/run-schedule.ts";
 import { describeForClient } from "../world/workspaces/links-for-client.ts";
 import { makeWorkspace, openWorkspace, type WorkspaceSource } from "../world/workspaces/make-workspace.ts";
 import { makeNamedWorkspace } from "../world/written-texts/make-named-workspace.ts";
@@ -54,6 +55,16 @@ async function findPlace(world: World, { workspaceId, config, worktree, worktree
   return openWorkspace(world, config.cwd);
 }
 
+/** For an agent that is to be put away when it has done what it was made for. */
+function archiveLater(world: World, isWanted: boolean | undefined, advance: Advance): Advance {
+  return (news) => {
+    const agent = isWanted && news.phase === "agent_ready" && news.agentId && world.agents.get(news.agentId);
+    // One that was told something already was made by an earlier try.
+    if (agent && agent.timeline.maxSeq === 0) archiveWhenDone(world, agent.id);
+    advance(news);
+  };
+}
+
 function createAgent(request: AgentRequest, context: RequestContext): Promise<CreationSnapshot> {
   return create("agent", request, context, async (advance, creationKey) => {
     const { workspaceId = request.workspaceId } = context.world.agents.findMade(creationKey)?.snapshot ?? {};
@@ -64,7 +75,13 @@ function createAgent(request: AgentRequest, context: RequestContext): Promise<Cr
     const isNew = request.worktree || request.worktreeName || request.git?.createWorktree;
     const config = isNew ? { ...request.config, cwd } : request.config;
     const promptIds = identifyPrompt(request.clientMessageId, context.host.faults);
-    await makeAgent(context.world, workspace, { ...request, config, creationKey }, promptIds, advance);
+    await makeAgent(
+      context.world,
+      workspace,
+      { ...request, config, creationKey },
+      promptIds,
+      archiveLater(context.world, request.autoArchive, advance),
+    );
   });
 }
 
@@ -81,7 +98,13 @@ async function createWorkspace(request: Request<"workspace.create.request">, con
     if (!agent) return;
     const cwd = moveInto(workspace.workspaceDirectory, agent.config.cwd, source, workspace.projectRootPath);
     const first = { ...firstAgentContext, ...agent, config: { ...agent.config, cwd }, creationKey };
-    await makeAgent(world, workspace, first, identifyPrompt(agent.clientMessageId, host.faults), advance);
+    await makeAgent(
+      world,
+      workspace,
+      first,
+      identifyPrompt(agent.clientMessageId, host.faults),
+      archiveLater(world, agent.autoArchive, advance),
+    );
   });
 }
 

@@ -1,3 +1,5 @@
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { expect, test } from "vitest";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
@@ -8,4 +10,12 @@ test("a relay that this host doesn't know can't be turned on, only off", async (
   await expect(client.patchDaemonConfig({ relay: { enabled: true } })).rejects.toThrow("This host");
   const off = { relay: { enabled: false } };
   expect((await client.patchDaemonConfig(off)).config).toMatchObject(off);
+});
+
+test("a reload names only those changes by which this host does anything", async () => {
+  const client = await local.connect();
+  const { config } = await client.getDaemonConfig();
+  const changes = { appendSystemPrompt: "Be brief.", trustedProxies: true, catalogRefreshTimeoutMs: 5, unknown: 1 };
+  await writeFile(join(local.home, "config.json"), JSON.stringify({ ...config, ...changes }));
+  expect((await client.reloadDaemonConfig()).appliedPaths).toEqual(["appendSystemPrompt"]);
 });

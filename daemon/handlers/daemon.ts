@@ -1,8 +1,12 @@
 import { toErrorMessage } from "../../src/base/error-message.ts";
-import type { MutableDaemonConfigPatch } from "../../src/protocol/daemon-config.ts";
+import { MutableDaemonConfigSchema, type MutableDaemonConfigPatch } from "../../src/protocol/daemon-config.ts";
 import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
 
 const startedAt = new Date().toISOString();
+
+/** Settings that this host keeps for others, and does nothing by. */
+const unheeded = ["git", "trustedProxies", "app", "catalogRefreshTimeoutMs"];
+const heeded = Object.keys(MutableDaemonConfigSchema.shape).filter((name) => !unheeded.includes(name));
 
 function describeDaemon({ host, world }: RequestContext) {
   const { serverId, version } = host.identity;
@@ -85,8 +89,7 @@ export const daemon: MessageFamily = {
     async "daemon.config.reload.request"(_message, { world: { config } }) {
       const before = config.value;
       await config.reload();
-      const names = Object.keys({ ...before, ...config.value });
-      const appliedPaths = names.filter((name) => JSON.stringify(before[name]) !== JSON.stringify(config.value[name]));
+      const appliedPaths = heeded.filter((name) => JSON.stringify(before[name]) !== JSON.stringify(config.value[name]));
       return { appliedPaths, restartRequiredPaths: [], overrideControlledPaths: [] };
     },
 
@@ -108,7 +111,10 @@ export const daemon: MessageFamily = {
       const described = lines.map(([name, value]) => `${name}: ${value}`);
       return { diagnostic: ["Daemon", ...described, "log:", ...context.host.log.lines].join("\n  ") };
     },
-    register_push_token: async ({ token }, { world }) => void (await world.pushNotifications.add(token)),
+    async register_push_token({ token }, { world }) {
+      await world.pushNotifications.add(token);
+      return undefined;
+    },
     async "push.unregister.request"({ token }, { world }) {
       await world.pushNotifications.remove(token);
       return {};

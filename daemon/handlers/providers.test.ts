@@ -1,3 +1,4 @@
+import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
@@ -48,6 +49,22 @@ test("a change of the configuration touches only what it gives, reaches everyone
   });
   await local.restart();
   expect(local.daemon.host.world.config.value).toEqual(config);
+});
+
+test("a program says what its agents can be made with before there is one, and at a refresh what has changed", async () => {
+  const client = await local.connect();
+  const program = join(import.meta.dirname, "../../tests/small-agent/small-agent.ts");
+  const start = (...flags: string[]) =>
+    client.patchDaemonConfig({
+      providers: { fresh: { extends: "acp", command: [process.execPath, program, ...flags] } },
+    });
+  const find = async () => (await client.getProvidersSnapshot()).entries.find(({ provider }) => provider === "fresh");
+  await start();
+  const modes = expect.arrayContaining([expect.objectContaining({ id: "ask" })]);
+  await vi.waitFor(async () => expect(await find()).toMatchObject({ status: "ready", modes }), 5000);
+  await start("--login");
+  await client.refreshProvidersSnapshot({ providers: ["fresh"] });
+  expect(await find()).toMatchObject({ status: "error", error: expect.stringContaining("log in first") });
 });
 
 test("a provider's program is looked for, and asked for its version only for a diagnosis", async () => {

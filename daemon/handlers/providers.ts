@@ -31,25 +31,25 @@ export const providers: MessageFamily = {
       if (ifNoneMatch !== snapshot.hash) return answer;
       return { ...answer, entries: [], compactSnapshot: undefined, snapshotHash: snapshot.hash, notModified: true };
     },
-    refresh_providers_snapshot_request({ cwd, providers: ids }, { world }) {
-      void world.providers.refresh(cwd, ids);
+    async refresh_providers_snapshot_request({ cwd, providers: ids }, { world }) {
+      await world.providers.refresh(cwd, ids);
       return { acknowledged: true };
     },
     list_available_providers_request: (_message, { world }) => ({
       providers: world.providers.availability,
       ...now(),
     }),
-    list_provider_models_request({ provider }, { world }) {
-      const { models, error } = world.providers.get(provider);
+    list_provider_models_request({ provider, cwd }, { world }) {
+      const { models, error } = world.providers.get(provider, cwd);
       return { provider, models, error, ...now() };
     },
-    list_provider_modes_request({ provider }, { world }) {
-      const { modes, error } = world.providers.get(provider);
+    list_provider_modes_request({ provider, cwd }, { world }) {
+      const { modes, error } = world.providers.get(provider, cwd);
       return { provider, modes, error, ...now() };
     },
-    list_provider_features_request: ({ draftConfig: { provider, model, featureValues } }, { world }) => ({
+    list_provider_features_request: ({ draftConfig: { provider, ...draft } }, { world }) => ({
       provider,
-      features: world.providers.listFeatures(provider, model, featureValues),
+      features: world.providers.listFeatures(provider, draft),
       ...now(),
     }),
     async provider_diagnostic_request({ provider }, { world }) {
@@ -66,13 +66,13 @@ export const providers: MessageFamily = {
       providers: listUsage(world.providers, world.agents.directory.entries),
       ...now(),
     }),
-    async list_commands_request({ agentId, draftConfig }, { world: { agents, providers: all, skills } }) {
+    async list_commands_request({ agentId, draftConfig }, { world: { agents, acpAgents, providers: all, skills } }) {
       const asking = draftConfig ?? agents.directory.get(agentId);
       if (!asking) return { agentId, commands: [], error: "This host does not know the agent." };
       const { provider, cwd } = asking;
       if (!all.findProgram(provider)) return { agentId, commands: await listCommands(cwd, skills.folder), error: null };
       // A program lists the project's skills itself.
-      const { commands } = all.offers.get(provider);
+      const commands = (!draftConfig && acpAgents.findCommands(agentId)) || all.getOffer(provider, cwd).commands;
       const ownSkills = skills.installed.filter(({ name }) => !commands.some((command) => command.name === name));
       const offered = ownSkills.map(({ name, description }) => ({
         name,

@@ -106,7 +106,7 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     expect(await ask({ status: 502, body: "<html>" })).toMatchObject({
       authState: "error",
       githubFeaturesEnabled: true,
-      error: { message: "github.com has a fault of its own: 502" },
+      error: { message: "GitHub can't answer at the moment (502)." },
       status,
     });
     expect(await ask({ status: 401, body: { message: "Bad credentials" } })).toMatchObject({
@@ -142,6 +142,21 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     expect(await client.checkoutPrMerge(opened.folder, { method: "merge" })).toMatchObject({ success: true });
     expect(await theo.run("ls-remote", "origin", "main")).toBe(await mara.run("ls-remote", "origin", "main"));
     expect((await read(opened)).status).toMatchObject({ number, isMerged: true });
+  });
+
+  test("a fork's branch goes to the repository that it was forked from, if the checkout knows that", async () => {
+    const fork = await played.addRepository("ana/supper", join(folder, "ana.git"), { parent: repository });
+    const ana = await Person.clone(fork.folder, join(folder, "ana"), "https://github.com/ana/supper.git");
+    await client.createWorkspace({ source: { kind: "directory", path: ana.folder } });
+    await ana.commit("tea", "tea.txt", "Tea\n");
+    const within = { url: "https://github.com/ana/supper/pull/1", error: null };
+    expect(await client.checkoutPrCreate(ana.folder, {})).toMatchObject(within);
+    await ana.run("remote", "add", "upstream", address);
+    await ana.commit("coffee", "coffee.txt", "Coffee\n");
+    const { url, number } = await client.checkoutPrCreate(ana.folder, { title: "Coffee" });
+    expect(url).toBe(`https://github.com/mara/supper/pull/${number}`);
+    expect(findPull("coffee")).toMatchObject([{ repository, source: fork, base: "main" }]);
+    expect((await read(ana)).status).toMatchObject({ title: "Coffee", projectPath: "mara/supper" });
   });
 
   test("a commit asks the forge nothing, and one answer serves all workspaces of a repository", async () => {

@@ -1,8 +1,9 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { AudioOutput } from "../../src/protocol/voice-messages.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 import { toneSpeech } from "../../tests/tone-speech/commands.ts";
 import { listen, speak, translate } from "../../tests/tone-speech/tones.ts";
+import { Speech } from "../world/speech/speech.ts";
 
 const local = prepareLocalDaemon({ speech: toneSpeech });
 const format = "audio/pcm;rate=16000;bits=16";
@@ -55,6 +56,30 @@ test("what is said to an agent reaches it, and its answer comes back as fast as 
   expect(groups).toEqual([0, 0, 0, 3, 3, 5, 5]);
 });
 
+test("an agent that asks first is heard when it has answered, and what it said before is not", async () => {
+  const client = await local.connect();
+  const { world } = local.daemon.host;
+  const { speech } = world;
+  onTestFinished(() => void (world.speech = speech));
+  world.speech = new Speech({ ...toneSpeech, toText: "echo Plan a trip" });
+  const { id } = await client.createAgent({ provider: "claude", cwd: local.home, initialPrompt: "Hello" });
+  await client.waitForFinish(id);
+  const pieces: AudioOutput[] = [];
+  client.on("audio_output", ({ payload }) => pieces.push(payload));
+  await client.setVoiceMode(true, id);
+  for (const chunk of cut(speak("go", 16_000), silence)) await client.sendVoiceAudioChunk(chunk, format);
+  const question = await vi.waitFor(() => {
+    const [first] = world.agents.get(id).snapshot.pendingPermissions;
+    expect(first).toBeDefined();
+    return first!;
+  });
+  await client.respondToPermissionAndWait(id, question.id, { behavior: "deny" });
+  await vi.waitFor(() => expect(pieces).toHaveLength(2));
+  const [first] = pieces.toSorted((one, other) => one.chunkIndex! - other.chunkIndex!);
+  const words = listen(Buffer.from(first!.audio, "base64").subarray(44), 24_000);
+  expect(words).toBe(translate("Then not like this."));
+});
+
 test("a dictation becomes text, also one that came in parts; a missing part is noticed", async () => {
   const client = await local.connect();
   const partial = vi.fn<(text: string) => void>();
@@ -79,7 +104,6 @@ test("a host says what it lacks for speech, and what its programs complain of", 
   const { world } = local.daemon.host;
   const client = await local.connect();
   expect(client.getLastServerInfoMessage()?.capabilities?.voice?.dictation).toEqual({ enabled: true, reason: "" });
-  const { Speech } = await import("../world/speech/speech.ts");
   const { speech } = world;
   world.speech = new Speech({ toText: "echo The model is missing. >&2; exit 1" });
   try {

@@ -41,10 +41,14 @@ async function answer(conversation: Conversation, utterance: Uint8Array, context
   if (!text) return;
   log(context, { type: "transcript", content: text });
   const agent = world.agents.get(conversation.agentId);
+  const { maxSeq } = agent.timeline;
   await agent.prompt({ text, ...identifyPrompt(undefined, host.faults) });
-  await world.agents.whenSettled(agent.id);
+  await world.agents.whenDone(agent.id);
+  const said = agent.timeline.entries.findLast(({ item }) => item.type === "assistant_message");
+  // What was said before is no answer to this.
+  const words = said && said.seqStart > maxSeq ? agent.lastMessage : null;
   const groupId = newId();
-  await reply.speak(agent.lastMessage ?? "", world.speech, ({ audio, place, isLast }) => {
+  await reply.speak(words ?? "", world.speech, ({ audio, place, isLast }) => {
     const payload = { id: newId(), audio: audio.toString("base64"), format: "wav", isVoiceMode: true, groupId };
     send({ type: "audio_output", payload: { ...payload, chunkIndex: place, isLastChunk: isLast } });
   });

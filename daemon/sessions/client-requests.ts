@@ -88,6 +88,7 @@ export class ClientRequests {
   }
 
   end(): void {
+    this.#host.world.presence.leave(this.#client);
     this.#subscriptions.end();
     this.files.end();
   }

@@ -16,6 +16,7 @@ export class Presence {
   readonly signs = new Listeners<object>();
   readonly #clients = new WeakMap<object, Heartbeat & { activeAt: number }>();
 
+  readonly #gone = new WeakSet<object>();
   /** By client, the agent that its visible app shows. */
   readonly #shown = new Map<object, { agentId: string; at: number }>();
 
@@ -37,11 +38,17 @@ export class Presence {
     return [...this.#shown.values()].some((shown) => shown.agentId === agentId && shown.at >= since);
   }
 
-  /** Whether somebody sits at a visible app that shows the agent. */
+  /** The client's line has ended. */
+  leave(client: object): void {
+    this.#gone.add(client);
+  }
+
+  /** Whether somebody sits at a visible app that shows the agent, and hears of it there. */
   isRead(agentId: string): boolean {
     const since = Date.now() - longestSilence;
     return [...this.#shown].some(
-      ([client, shown]) => shown.agentId === agentId && shown.at >= since && this.isAt(client),
+      ([client, shown]) =>
+        shown.agentId === agentId && shown.at >= since && this.isAt(client) && !this.#gone.has(client),
     );
   }
 

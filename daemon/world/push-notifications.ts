@@ -1,7 +1,7 @@
 import { join } from "node:path";
-import type { Expo } from "expo-server-sdk";
+import type { Expo, ExpoPushErrorReceipt } from "expo-server-sdk";
 import { z } from "zod";
-import { buildAgentAttentionNotificationPayload } from "../../src/session/attention/agent-attention.ts";
+import { attentionWords, type AttentionReason } from "../../src/protocol/attention-words.ts";
 import type { Agents } from "./agents/agents.ts";
 import { JsonFile } from "./json-file.ts";
 
@@ -12,6 +12,9 @@ const lifetime = 30 * day;
 const receiptLifetime = day;
 
 const TokenFileSchema = z.array(z.object({ token: z.string().min(1), seenAt: z.number() }));
+
+/** Where a tap leads. */
+type NotificationData = Record<"serverId" | "workspaceId" | "agentId", string> & { reason: AttentionReason };
 
 /** Of a notification that is on its way. */
 interface Ticket {
@@ -38,11 +41,9 @@ export class PushNotifications {
       const { agentId } = news;
       const workspaceId = agents.get(agentId).snapshot.workspaceId;
       if (!workspaceId) return; // A tap would lead nowhere.
-      const { reason } = news.event;
-      const place = { reason, serverId, workspaceId, agentId };
-      void push.#send(
-        buildAgentAttentionNotificationPayload({ ...place, assistantMessage: null, permissionRequest: null }),
-      );
+      push
+        .#send({ serverId, workspaceId, agentId, reason: news.event.reason })
+        .catch((error: unknown) => console.warn("[Push]", error));
     });
     return push;
   }
@@ -62,52 +63,43 @@ export class PushNotifications {
     if (this.#tokens.delete(token)) await this.#save();
   }
 
-  /** Never fails: a phone that can't be told finds everything in the app. */
-  async #send({ title, body, data }: ReturnType<typeof buildAgentAttentionNotificationPayload>): Promise<void> {
-    try {
-      this.#forgetOld();
-      if (this.#tokens.size === 0) return;
-      // Most people have no phone here, and need not load this.
-      this.#service ??= import("expo-server-sdk").then(({ Expo: Service }) => new Service());
-      const service = await this.#service;
-      await this.#hearOfEarlier(service);
-      // One by one: the service refuses a whole list when one of its tokens belongs to another app.
-      await Promise.all(
-        [...this.#tokens.keys()].map(async (token) => {
-          const message = {
-            to: token,
-            title,
-            body,
-            data: { ...data },
-            sound: "default" as const,
-            channelId: "default",
-          };
-          const [ticket] = await service.sendPushNotificationsAsync([{ ...message, priority: "high" }]);
-          if (ticket?.status === "ok") this.#tickets.set(ticket.id, { token, sentAt: Date.now() });
-          else await this.#hearFailure(token, ticket?.details?.error, ticket?.message);
-        }),
-      );
-    } catch (error) {
-      console.warn("[Push] A phone could not be told", error);
+  /** Who can't be told finds everything in the app. */
+  async #send(data: NotificationData): Promise<void> {
+    this.#forgetOld();
+    if (this.#tokens.size === 0) return;
+    // Few hosts know a phone, and the others need not load this.
+    this.#service ??= import("expo-server-sdk").then(({ Expo: Service }) => new Service());
+    const service = await this.#service;
+    const earlier = [...this.#tickets.keys()];
+    // One by one: the service refuses a whole list when one of its tokens belongs to another app.
+    const sending = [...this.#tokens.keys()].map((token) => this.#tell(service, token, data));
+    for (const outcome of await Promise.allSettled([this.#hearOf(service, earlier), ...sending])) {
+      if (outcome.status === "rejected") console.warn("[Push] A phone could not be told", outcome.reason);
     }
   }
 
-  /** What has become of a notification is known only later, so that this is asked before the next one. */
-  async #hearOfEarlier(service: Expo): Promise<void> {
-    if (this.#tickets.size === 0) return;
-    for (const ids of service.chunkPushNotificationReceiptIds([...this.#tickets.keys()])) {
-      for (const [id, receipt] of Object.entries(await service.getPushNotificationReceiptsAsync(ids))) {
-        const ticket = this.#tickets.get(id);
+  async #tell(service: Expo, token: string, data: NotificationData): Promise<void> {
+    const message = { to: token, ...attentionWords[data.reason], data, sound: "default", channelId: "default" };
+    const [ticket] = await service.sendPushNotificationsAsync([{ ...message, priority: "high" }]);
+    if (ticket?.status === "ok") this.#tickets.set(ticket.id, { token, sentAt: Date.now() });
+    else await this.#hearFailure(token, ticket);
+  }
+
+  /** What has become of a notification is known only later, so that this is asked along with the next one. */
+  async #hearOf(service: Expo, ids: string[]): Promise<void> {
+    if (ids.length === 0) return;
+    for (const some of service.chunkPushNotificationReceiptIds(ids)) {
+      for (const [id, receipt] of Object.entries(await service.getPushNotificationReceiptsAsync(some))) {
+        const { token } = this.#tickets.get(id) ?? {};
         this.#tickets.delete(id);
-        if (ticket && receipt.status === "error")
-          await this.#hearFailure(ticket.token, receipt.details?.error, receipt.message);
+        if (token && receipt.status === "error") await this.#hearFailure(token, receipt);
       }
     }
   }
 
-  async #hearFailure(token: string, error: string | undefined, message = ""): Promise<void> {
-    if (error === "DeviceNotRegistered") await this.remove(token);
-    else console.warn(`[Push] A phone could not be told: ${message}`);
+  async #hearFailure(token: string, failure: ExpoPushErrorReceipt | undefined): Promise<void> {
+    if (failure?.details?.error === "DeviceNotRegistered") await this.remove(token);
+    else console.warn(`[Push] A phone could not be told: ${failure?.message}`);
   }
 
   #forgetOld(): void {

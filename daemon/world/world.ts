@@ -96,7 +96,14 @@ export async function openWorld({
     Projects.open(home),
     ProviderOffers.open(home),
   ]);
-  const providers = new Providers({ config, pace, offers, all: allProviders });
+  const providers = new Providers({
+    config,
+    pace,
+    offers,
+    findProject: (folder) => workspaces.findProject(folder),
+    hearOffer: (id) => acpAgents.hearOffer(id, questions.folder),
+    all: allProviders,
+  });
   const skills = new AgentSkills(home);
   const play = playScript(skills.folder);
   const browserHosts = new BrowserHosts(config);
@@ -176,7 +183,7 @@ export async function openWorld({
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);
-      await checkouts.close();
+      await Promise.all([checkouts.close(), forge.written]);
       await mark.clear();
     },
   };

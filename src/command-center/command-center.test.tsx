@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { sessionStore } from "@/session/session-store";
 import { useCommandCenterRegistry } from "@/ui/commands/command-center-provider";
 import type { CommandCenterContribution, CommandCenterRegistry } from "@/ui/commands/command-center-registry";
+import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
 import { FakeApp } from "../../tests/fakes/app";
 import { CommandCenter } from "./command-center";
@@ -98,6 +99,17 @@ test("where the button that had the keyboard is gone by then, the nearest one ha
   press("Escape");
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Workspace"));
   row.remove();
+});
+
+test("where an action leads to another screen, the keyboard goes on there", async () => {
+  const main = document.body.appendChild(document.createElement("main"));
+  screen.getByRole("textbox", { name: "Message" }).focus();
+  open();
+  await screen.findByText("Gamma");
+  run.mockImplementationOnce(clearCommandCenterFocusRestoreElement);
+  press("Enter");
+  await vi.waitFor(() => expect(document.activeElement).toBe(main));
+  main.remove();
 });
 
 test("whoever leaves the search for files goes on typing", () => {

@@ -24,6 +24,22 @@ function findPlace(element: Focusable, origin: FocusOrigin | null): Focusable {
   return origin?.neighbours.find(({ isConnected }) => isConnected) ?? element;
 }
 
+const findScreen = () => document.querySelector("main");
+
+/** How long what was chosen has to take the focus itself, as message fields, dialogs and files do. */
+const ARRIVAL_MS = 300;
+
+/** Lets Tab and screen readers go on in the screen that was chosen. */
+function focusScreen(): void {
+  const screen = findScreen();
+  if (!screen) return;
+  screen.tabIndex = -1;
+  screen.style.outline = "none";
+  screen.focus({ preventScroll: true });
+  // Else a press on its ground would take the focus as well.
+  screen.addEventListener("blur", () => screen.removeAttribute("tabindex"), { once: true });
+}
+
 /**
  * Gives the keyboard back to where it was before the command center opened, unless what was chosen there leads
  * elsewhere. A field that has the focus by then keeps it.
@@ -41,7 +57,15 @@ export function useFocusAfterCommandCenter(isOpen: boolean): void {
     setCommandCenterFocusRestoreElement(takeCommandCenterFocusRestoreElement() ?? origin?.element ?? null);
     return () => {
       const taken = takeCommandCenterFocusRestoreElement();
-      if (!taken) return;
+      if (!taken || taken === findScreen()) {
+        stopTrying.current = focusWithRetries({
+          focus() {},
+          isFocused: () => focusedElement() !== null,
+          timeoutMs: ARRIVAL_MS,
+          onTimeout: focusScreen,
+        });
+        return;
+      }
       const element = findPlace(taken, origin);
       const hasFocus = () => focusedElement() === (element as HTMLElement);
       const isTypingElsewhere = () => !hasFocus() && focusedElement()?.matches(FIELDS) === true;

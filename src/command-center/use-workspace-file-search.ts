@@ -1,12 +1,15 @@
 import { useQuery } from "@tanstack/react-query";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
+import { useHasFinePointer } from "@/device/has-fine-pointer";
 import { useCanAskHost } from "@/host-runtime/use-host-query";
+import { focusFileText } from "@/panels/workspace-files/focus-file-text";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { keepWhatWasFoundIn } from "@/replica/server-data/use-server-data";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
 import { requireClient } from "@/session/require-client";
 import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
+import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 import { openWorkspaceFile } from "./open-workspace-file";
 import type { FileResult } from "./results";
@@ -36,6 +39,8 @@ export function describeWorkspaceFilePath(raw: string) {
  */
 export function useWorkspaceFileSearch({ enabled, query }: { enabled: boolean; query: string }): WorkspaceFileSearch {
   const { t } = useTranslation();
+  const dispatcher = useKeyboardActionDispatcher();
+  const hasFinePointer = useHasFinePointer();
   const { serverId = "", workspaceId = "" } = useActiveWorkspaceSelection() ?? {};
   const cwd = useWorkspaceDirectory(serverId, workspaceId);
   const canAsk = useCanAskHost(serverId);
@@ -61,6 +66,8 @@ export function useWorkspaceFileSearch({ enabled, query }: { enabled: boolean; q
           run() {
             clearCommandCenterFocusRestoreElement();
             openWorkspaceFile({ serverId, workspaceId }, path);
+            // On a touch screen this would bring the keyboard up.
+            if (hasFinePointer) focusFileText(dispatcher, path);
           },
         };
       });

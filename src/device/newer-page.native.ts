@@ -1,2 +1,4 @@
 /** A phone's app loads no newer pages. */
-export async function goToNewerPage(): Promise<void> {}
+export const hasNewerPage = async (): Promise<boolean> => false;
+
+export function goToNewerPage(): void {}

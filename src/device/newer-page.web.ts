@@ -1,17 +1,15 @@
-let wasTried = false;
-
-/**
- * After an update the host serves another page than this one, whose pieces are gone for good. This loads the new one at
- * the same address, once: the person may want to stay for what is not saved.
- */
-export async function goToNewerPage(): Promise<void> {
+/** Whether the host has been updated, and serves another page than this one: then its pieces may be gone for good. */
+export async function hasNewerPage(): Promise<boolean> {
   const own = [...document.querySelectorAll("script[defer][src]")].map((script) => script.getAttribute("src") ?? "");
-  if (wasTried || own.length === 0) return;
+  if (own.length === 0) return false;
   const served = await fetch("/", { cache: "no-store" }).then(
     (answer) => (answer.ok ? answer.text() : ""),
     () => "", // The server can't be reached.
   );
-  if (wasTried || served === "" || own.every((src) => served.includes(src))) return;
-  wasTried = true;
+  return served !== "" && !own.every((src) => served.includes(src));
+}
+
+/** Loads it at the same address. */
+export function goToNewerPage(): void {
   window.location.reload();
 }

@@ -22,9 +22,10 @@ const KeptSchema = z.object({ keptAt: z.number() });
 
 /**
  * Texts that people are at, one record each on this device, until they are where they belong. A text is its window's for as
- * long as that lives, and then the first one's that takes it up. Where a page can't know of other windows, taking up is a
- * move to another record: two windows can then have the same text, and neither writes or removes what the other has typed
- * since.
+ * long as that lives, and then the first one's that takes it up.
+ *
+ * Where a page can't know of other windows, two of them can take up the same text. Each then has a record of its own as soon
+ * as it is typed in there, and removes the common one only if nobody has gone on with that.
  */
 export class UnfinishedTexts<Text extends object> {
   readonly #storage: ListableKeyValueStore;
@@ -32,6 +33,8 @@ export class UnfinishedTexts<Text extends object> {
   readonly #schema: z.ZodType<Text>;
   /** The keys of this window's texts, each with what lets other windows have it. */
   readonly #own = new Map<string, () => void>();
+  /** By the key that a text is to have here: the record that another window may have too, as it was found. */
+  readonly #common = new Map<string, { key: string; record: string | null }>();
   readonly #inTurn = createSerialQueue();
 
   constructor({ storage, prefix, schema }: Options<Text>) {
@@ -45,31 +48,39 @@ export class UnfinishedTexts<Text extends object> {
     return this.#prefix + start + newId();
   }
 
+  /** Another window may be at it. */
+  isCommon(key: string): boolean {
+    return this.#common.has(key);
+  }
+
   /** A page has written when this returns, so that it can be the last thing that it does. */
-  keep(key: string, text: Text): Promise<void> {
+  async keep(key: string, text: Text): Promise<void> {
     this.#hold(key);
-    return this.#storage.setItem(key, JSON.stringify({ ...text, keptAt: Date.now() }));
+    await this.#storage.setItem(key, JSON.stringify({ ...text, keptAt: Date.now() }));
+    await this.#removeCommon(key);
   }
 
   /** The text is where it belongs, or was given up. */
   async forget(key: string): Promise<void> {
     const release = this.#own.get(key);
-    if (!release) return;
     this.#own.delete(key);
-    await this.#storage.removeItem(key).finally(release);
+    if (release) await this.#storage.removeItem(key).finally(release);
+    await this.#removeCommon(key);
   }
 
   /** Lets others take it up. */
   leave(key: string): void {
     this.#own.get(key)?.();
     this.#own.delete(key);
+    this.#common.delete(key);
   }
 
   /** Those that no window has in hand, the latest first. */
   async listLeft(start = ""): Promise<UnfinishedText<Text>[]> {
     const keys = (await this.#storage.getAllKeys()).filter((key) => key.startsWith(this.#prefix + start));
+    const taken = new Set([...this.#common.values()].map(({ key }) => key));
     const read = async (key: string) => {
-      if (this.#own.has(key) || (await isInAnyTab(key))) return null;
+      if (this.#own.has(key) || taken.has(key) || (await isInAnyTab(key))) return null;
       const text = await readValidatedJson(this.#storage, key, z.intersection(this.#schema, KeptSchema));
       return text && { key, text };
     };
@@ -94,8 +105,7 @@ export class UnfinishedTexts<Text extends object> {
       return { key, text };
     }
     const own = this.createKey(start);
-    await this.keep(own, text);
-    await this.#storage.removeItem(key);
+    this.#common.set(own, { key, record: await this.#storage.getItem(key) });
     return { key: own, text };
   }
 
@@ -104,5 +114,12 @@ export class UnfinishedTexts<Text extends object> {
     const released = createDeferred();
     this.#own.set(key, released.resolve);
     void inOneTab(key, () => released.promise);
+  }
+
+  async #removeCommon(own: string): Promise<void> {
+    const common = this.#common.get(own);
+    this.#common.delete(own);
+    if (common && (await this.#storage.getItem(common.key)) === common.record)
+      await this.#storage.removeItem(common.key);
   }
 }

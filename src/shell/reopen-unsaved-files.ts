@@ -1,5 +1,5 @@
-import { subscribeAppVisible } from "@/device/app-visibility";
-import { keyValueStore } from "@/device/key-value-store";
+import { subscribeAppActivelyVisible } from "@/device/app-visibility";
+import { lastingStore } from "@/device/lasting-store";
 import { isWeb } from "@/device/platform";
 import { unsavedTextPrefix } from "@/explorer/file/unsaved-text";
 import { hostWorks } from "@/host-runtime/session/host-work";
@@ -13,14 +13,15 @@ export function reopenUnsavedFiles(): void {
   hostWorks.register(({ serverId, client }) => {
     const reopen = async () => {
       if (!client.isConnected) return;
-      const keys = await keyValueStore.getAllKeys();
+      const keys = await lastingStore.getAllKeys();
       if (!keys.some((key) => key.startsWith(unsavedTextPrefix))) return;
       const { reopenUnsavedEditors } = await import("@/explorer/file/file-editors");
       await reopenUnsavedEditors(serverId);
     };
     const start = () =>
       void reopen().catch((error: unknown) => console.warn("[Files] Unsaved texts could not be taken up", error));
-    const ends = [client.subscribeConnectionStatus(start), subscribeAppVisible(start)];
+    // Who closes a window comes to another one.
+    const ends = [client.subscribeConnectionStatus(start), subscribeAppActivelyVisible(start)];
     return () => {
       for (const end of ends) end();
     };

@@ -5,6 +5,7 @@ import { LoadingSpinner } from "./controls/activity-indicator";
 import { Alert } from "./controls/alert";
 import { Button } from "./controls/button";
 import { lateComponent } from "./late-component";
+import { offerNewerPage } from "./offer-newer-page";
 
 type LatePage<Props> = ComponentType<Props> & {
   /** Has the code come before the page is shown, so that it is there with its first drawing. */
@@ -49,7 +50,7 @@ export function latePage<Props extends object>(load: () => Promise<ComponentType
     }
     return (
       <Alert variant="error" title={t("common.errors.pageNotLoaded")}>
-        <Button size="sm" variant="outline" onPress={() => setFailed(false)}>
+        <Button size="sm" variant="outline" onPress={() => void offerNewerPage().then(() => setFailed(false))}>
           {t("common.actions.retry")}
         </Button>
       </Alert>

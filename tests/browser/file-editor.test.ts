@@ -161,6 +161,7 @@ appTest(
     await textOf(page).getByText("here and still mine before").waitFor();
     expect(await tabOf(page, "draft.txt").count()).toBe(0);
     daemon.host.faults.beforeRequest = undefined;
+    await textOf(page).focus();
     await page.keyboard.press("Control+S");
     const renamed = join(folderOf(daemon), "final.txt");
     await expect.poll(() => readFile(renamed, "utf8")).toBe("here and still mine before\n");
@@ -180,17 +181,15 @@ appTest(
     await page.keyboard.type("my ");
     await onDisk("my first\nlast\n");
 
-    // The middle button would paste what was selected last.
-    await page.keyboard.press("Control+T");
+    // By itself, a browser on Linux pastes at the middle button what was selected last. A warning fails the test.
+    await page.evaluate(() => addEventListener("paste", () => console.warn("Something was pasted"), true));
     const otherTab = page.getByRole("tab", { name: /^New/ });
-    await otherTab.last().waitFor();
+    await page.keyboard.press("Control+T");
+    await otherTab.waitFor();
     await tabOf(page, "notes.txt").click();
     await textOf(page).getByText("last").dblclick();
-    await page.keyboard.press("ArrowRight");
-    const text = await textOf(page).innerText();
-    await otherTab.last().click({ button: "middle" });
+    await otherTab.click({ button: "middle" });
     await expect.poll(() => otherTab.count()).toBe(0);
-    expect(await textOf(page).innerText()).toBe(text);
 
     // Another program has read the file before.
     await writeFile(file, "first\nlast!\n");
@@ -246,6 +245,11 @@ appTest(
     await other.waitForTimeout(1000);
     expect(await readFile(file, "utf8")).toBe("before\n");
     await page.close();
+    await other.reload();
+    await other
+      .getByRole("tab", { name: /^left.txt/ })
+      .getByLabel("Unsaved changes")
+      .waitFor();
     daemon.host.faults.beforeRequest = undefined;
     await other.reload();
     await expect.poll(() => readFile(file, "utf8")).toBe("mine before\n");

@@ -10,7 +10,7 @@ import { startRelay } from "../../daemon/relay/relay.ts";
 import { appTest } from "./page-test.ts";
 
 appTest(
-  "a page without a hint finds the daemon beside it, takes in another by its link, and waits for it",
+  "a page without a hint offers the daemon beside it, takes in another by its link, and waits for it",
   async ({ page, address, daemon }) => {
     const relay = await startRelay({ port: 0 });
     const home = await mkdtemp(join(tmpdir(), "ruvak-"));
@@ -37,15 +37,17 @@ appTest(
         }
       };
     }, daemon.port);
-    await page.goto(address);
+    const openAndAgree = async (url: string, question: string) => {
+      const asked = page.waitForEvent("dialog", (dialog) => dialog.message().includes(question));
+      const opening = page.goto(url);
+      await (await asked).accept();
+      await opening;
+    };
+    await openAndAgree(address, "Is this host yours?");
     const workspaces = page.getByRole("button", { name: /^handbook/ });
     await workspaces.waitFor();
 
-    const { serverId } = away.host.identity;
-    const question = page.waitForEvent("dialog", (dialog) => dialog.message().includes(serverId));
-    const opening = page.goto(address + new URL(away.pairingUrl!).hash);
-    await (await question).accept();
-    await opening;
+    await openAndAgree(address + new URL(away.pairingUrl!).hash, "Is this link yours?");
     await workspaces.nth(1).click();
     await page.getByRole("textbox", { name: "Message agent..." }).waitFor();
     const isAway = page.getByText(/ is offline$/).filter({ visible: true });

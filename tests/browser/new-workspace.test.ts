@@ -319,8 +319,13 @@ async function openBrowser(profile: string) {
     "--remote-debugging-port=0",
     `--user-data-dir=${profile}`,
   ];
-  const program = spawn(inject("chromium"), args, { stdio: ["ignore", "ignore", "pipe"] });
-  onTestFinished(() => void program.kill("SIGKILL"));
+  const program = spawn(inject("chromium"), args, { stdio: ["ignore", "ignore", "pipe"], detached: true });
+  // The program may be a script that starts the browser.
+  const end = () => process.kill(-program.pid!, "SIGKILL");
+  const ended = once(program, "exit");
+  onTestFinished(() => {
+    if (program.signalCode === null) end();
+  });
   let output = "";
   program.stderr.on("data", (data) => (output += data));
   const address = await vi.waitUntil(() => /listening on (ws:\S+)/.exec(output)?.[1], { timeout: 60_000 });
@@ -328,8 +333,8 @@ async function openBrowser(profile: string) {
   const context = browser.contexts()[0]!;
   context.setDefaultTimeout(patienceMs);
   const kill = async () => {
-    program.kill("SIGKILL");
-    await once(program, "exit");
+    end();
+    await ended;
   };
   return { page: await context.newPage(), kill };
 }

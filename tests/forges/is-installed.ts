@@ -1,6 +1,8 @@
 import { spawnSync } from "node:child_process";
 
-/** Tests with a forge's own program are left out where it isn't installed, and vitest counts them as skipped. */
+/** Without a forge's own program the tests that need it are left out, and this says so. */
 export function isInstalled(program: "gh" | "glab" | "tea"): boolean {
-  return spawnSync(program, ["--version"]).status === 0;
+  const found = spawnSync(program, ["--version"]).status === 0;
+  if (!found) console.warn(`The program "${program}" isn't installed: the tests that need it are left out.`);
+  return found;
 }

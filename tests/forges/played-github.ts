@@ -168,6 +168,7 @@ export class PlayedGitHub {
   /** Writes the settings with which `gh` is signed in there, and gives the environment that it needs. */
   async signIn(folder: string): Promise<Record<string, string>> {
     await mkdir(folder, { recursive: true });
+    readGitHubSchema(); // That takes seconds, which the first request would wait.
     const socket = join(folder, "socket");
     await this.site.listen(socket);
     await writeFile(join(folder, "config.yml"), `http_unix_socket: ${socket}\n`);
@@ -238,6 +239,13 @@ export class PlayedGitHub {
     const checks = this.#checksOf(pull);
     const isOver = checks.every(({ conclusion }) => conclusion !== null);
     const isFailed = checks.some(({ conclusion }) => conclusion === "FAILURE");
+    const statusCheckRollup =
+      checks.length === 0
+        ? null
+        : {
+            state: isFailed ? "FAILURE" : isOver ? "SUCCESS" : "PENDING",
+            contexts: connect(checks.map(describeCheck)),
+          };
     return {
       __typename: "PullRequest",
       ...pull,
@@ -259,13 +267,8 @@ export class PlayedGitHub {
       viewerCanMergeAsAdmin: false,
       viewerCanUpdateBranch: true,
       labels: connect([]),
-      statusCheckRollup:
-        checks.length === 0
-          ? null
-          : {
-              state: isFailed ? "FAILURE" : isOver ? "SUCCESS" : "PENDING",
-              contexts: connect(checks.map(describeCheck)),
-            },
+      statusCheckRollup,
+      commits: connect([{ commit: { statusCheckRollup } }]),
       comments: connect(comments.map((comment) => ({ ...describeComment(comment), isMinimized: false }))),
       reviews: connect(
         reviews.map((review) => ({ ...describeComment(review), state: review.state, submittedAt: review.at })),

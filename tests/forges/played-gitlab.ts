@@ -203,7 +203,7 @@ export class PlayedGitLab {
     const own = `${describe(this.name)}    token: played-lab\n    user: mara\n`;
     await mkdir(folder, { recursive: true });
     await writeFile(join(folder, "config.yml"), `hosts:\n${own}${otherSites.map(describe).join("")}`, { mode: 0o600 });
-    return { GLAB_CONFIG_DIR: folder, GLAB_SEND_TELEMETRY: "false" };
+    return { GLAB_CONFIG_DIR: folder };
   }
 
   #nextId(): number {

@@ -20,7 +20,10 @@ export interface PlayedAnswer {
   body?: unknown;
 }
 
-/** What goes wrong with the requests whose method and address, such as "PUT /api/v4/projects/1", match. */
+/**
+ * What goes wrong with the requests whose method and address, such as "PUT /api/v4/projects/1", match. Those in GraphQL have
+ * the name of what they ask behind that.
+ */
 export interface PlayedFault {
   on: RegExp;
   /** How often; without it always. */
@@ -70,7 +73,8 @@ export class PlayedSite {
   ): Promise<void> {
     const request = await readRequest(incoming);
     this.requests.push(request);
-    const line = `${request.method} ${request.url}`;
+    const [, name = ""] = /(?:query|mutation) (\w+)/.exec((request.body as { query?: string })?.query ?? "") ?? [];
+    const line = `${request.method} ${request.url} ${name}`.trimEnd();
     const fault = this.faults.find(({ on, times = 1 }) => times > 0 && on.test(line));
     if (fault?.times) fault.times -= 1;
     if (fault?.delay) await sleep(fault.delay);

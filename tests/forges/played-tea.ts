@@ -20,6 +20,7 @@ async function playTea(url: string): Promise<void> {
     stdout.write(JSON.stringify([{ name: "here", url, ssh_host: "ssh.gitea.example:2222", user: "mara" }]));
     return;
   }
+  if (argv.includes("--help")) return;
   if (argv[2] !== "api" || find("--login") !== "here") {
     stderr.write(`Error: Login name '${find("--login")}' does not exist\n`);
     process.exitCode = 1;

@@ -1,4 +1,5 @@
 import { execFileSync } from "node:child_process";
+import { cpSync, readdirSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { hostname, tmpdir } from "node:os";
 import { join } from "node:path";
@@ -28,6 +29,8 @@ let daemon: Daemon;
 let folder: string;
 /** What the phone keeps. */
 let home: string;
+/** What a phone keeps whose person has added the daemon. */
+let homeWithHost: string;
 
 beforeAll(async () => {
   if (!phone) return;
@@ -42,6 +45,11 @@ beforeAll(async () => {
     relay: relay.endpoint,
     isRelayOn: true,
   });
+  home = homeWithHost = await makeFolder();
+  await visit(`await phone.untilAsked(20);
+    phone.answer("Add host");
+    await phone.until("Add a project", 20);
+    await phone.wait(1500);`);
 });
 beforeEach(async () => {
   home = await makeFolder();
@@ -56,6 +64,8 @@ type Options = Partial<PhoneVisit> & { on?: "ios" | "android"; isAlone?: boolean
 
 function visit(steps: string, { on = "ios", isAlone = false, ...options }: Options = {}): Promise<string[]> {
   const { engine, bundles } = phone!;
+  if (!isAlone && home !== homeWithHost && readdirSync(home).length === 0)
+    cpSync(homeWithHost, home, { recursive: true });
   return visitPhone({
     engine,
     bundle: bundles[on],

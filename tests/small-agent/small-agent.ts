@@ -106,11 +106,11 @@ async function delegate(client: AgentContext, sessionId: string): Promise<void> 
     status: "pending",
     rawInput,
   });
-  const _meta = { claudeCode: { parentToolUseId: "4" } };
+  const mark = { _meta: { claudeCode: { parentToolUseId: "4" } } };
   await say("I wait ");
-  await tell({ sessionUpdate: "tool_call", toolCallId: "5", title: "Read notes.txt", kind: "read", _meta });
+  await tell({ sessionUpdate: "tool_call", toolCallId: "5", title: "Read notes.txt", kind: "read", ...mark });
   await say("for it.");
-  await tell({ sessionUpdate: "tool_call_update", toolCallId: "5", status: "completed", _meta });
+  await tell({ sessionUpdate: "tool_call_update", toolCallId: "5", status: "completed", ...mark });
   await tell({ sessionUpdate: "tool_call_update", toolCallId: "4", status: "completed", rawOutput: "It is read." });
 }
 

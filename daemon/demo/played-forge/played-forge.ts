@@ -86,7 +86,7 @@ class PlayedForge implements ForgeModule, Forge {
     const found = await this.#find(file, request);
     const status = await this.#describe(file, request);
     const facts = status.forgeSpecific as { pipelineStatus?: string } | undefined;
-    return { found, status, isChanging: facts?.pipelineStatus === "running" };
+    return { found, status, isChanging: facts?.pipelineStatus === "running", isWaitingToMerge: false };
   }
 
   async readTimeline({ number }: RequestPlace) {

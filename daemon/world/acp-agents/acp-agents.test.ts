@@ -284,6 +284,24 @@ test("what another agent does inside of it stands in a timeline of that one's ow
   expect(subagents.get(subagentId)?.timeline.entries).toMatchObject([{ item: { name: "Read", status: "completed" } }]);
 });
 
+test("what it can't be told is refused, also when the host's settings have changed since it was made", async () => {
+  const { id, provider } = await makeAgent(["-plain"]);
+  const make = (more: object) => client.createAgent({ provider, cwd, ...more });
+  const toolPolicy = { preapproved: [{ kind: "mcp" as const, server: "notes", tool: "read" }] };
+  await expect(make({ toolPolicy })).rejects.toThrow("none can be allowed beforehand");
+  await expect(make({ providerOptions: { fast: true } })).rejects.toThrow("no options of their own");
+  await expect(make({ outputSchema: { type: "object" } })).rejects.toThrow("answer in words");
+  await client.patchDaemonConfig({ providers: { [provider]: { disallowedTools: ["Bash"] } } });
+  await expect(make({})).rejects.toThrow("can't be kept from using Bash");
+  expect((await ask(id, "Hello")).error).toContain("can't be kept from using Bash");
+});
+
+test("an agent that is to be put away when it is done is", async () => {
+  const { provider } = await makeAgent();
+  const { id } = await client.createAgent({ provider, cwd, autoArchive: true, initialPrompt: "Hello" });
+  await vi.waitFor(async () => expect((await client.fetchAgent(id))?.agent.archivedAt).toBeTruthy());
+});
+
 test("what goes wrong is told with its reason", async () => {
   const { id } = await makeAgent();
   expect((await ask(id, "crash")).error).toMatch(/ended with exit code 3[^]*Out of ideas\.$/);

@@ -2,6 +2,7 @@ import type { SessionInfo } from "@agentclientprotocol/sdk";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import { ToolServer } from "../agent-tools/tool-server.ts";
+import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
 import type { Providers } from "../agent-providers/providers.ts";
 import { explainMissing, findInstalled } from "../agent-providers/agent-program.ts";
 import type { Agents } from "../agents/agents.ts";
@@ -11,6 +12,7 @@ import type { AgentSkills, InstalledSkill } from "../skills/agent-skills.ts";
 import type { Setups } from "../workspaces/setups.ts";
 import type { Workspaces } from "../workspaces/workspaces.ts";
 import { AgentSession, longestStop } from "./agent-session.ts";
+import { hearOffer } from "./hear-offer.ts";
 import { listProgramSessions } from "./list-sessions.ts";
 import { Replay } from "./replay.ts";
 
@@ -31,11 +33,16 @@ export class AcpAgents {
   readonly #neighbours: Neighbours;
   readonly #sessions = new Map<string, AgentSession>();
   readonly #tools = new ToolServer();
+  readonly #closing = new AbortController();
+  /** What can be typed after a slash to those that have run since the daemon's start. */
+  readonly #commands = new Map<string, ProviderOffer["commands"]>();
 
   constructor(neighbours: Neighbours) {
     this.#neighbours = neighbours;
     neighbours.agents.directory.subscribe(({ id, entry }) => {
-      if (!entry || entry.archivedAt) void this.#end(id);
+      if (entry && !entry.archivedAt) return;
+      this.#commands.delete(id);
+      void this.#end(id);
     });
   }
 
@@ -58,6 +65,25 @@ export class AcpAgents {
     if (!session || session.hasEnded) return;
     await session.ready;
     await session.choose(this.#neighbours.agents.get(id).snapshot);
+  }
+
+  /** Has a provider's program say what its agents can be made with, in a folder that is no project's. */
+  async hearOffer(provider: string, folder: string): Promise<void> {
+    const { providers } = this.#neighbours;
+    const program = providers.findProgram(provider);
+    if (!program || !findInstalled(program)) return;
+    const { offers } = providers;
+    try {
+      offers.learn(provider, await hearOffer(program, folder, offers.get(provider), this.#closing.signal));
+      offers.noteFailure(provider);
+    } catch (error) {
+      if (!this.#closing.signal.aborted) offers.noteFailure(provider, toErrorMessage(error));
+    }
+  }
+
+  /** The agent's own, once it has told them. */
+  findCommands(id: string): ProviderOffer["commands"] | undefined {
+    return this.#commands.get(id);
   }
 
   /** What the provider's program remembers, in these folders too. */
@@ -87,6 +113,7 @@ export class AcpAgents {
   }
 
   async close(): Promise<void> {
+    this.#closing.abort();
     await Promise.all([...this.#sessions.keys()].map((id) => this.#end(id)));
     await this.#tools.close();
   }
@@ -113,13 +140,14 @@ export class AcpAgents {
     const { agents, providers, workspaces, setups, config, skills } = this.#neighbours;
     const agent = agents.get(id);
     const { provider, workspaceId, cwd } = agent.snapshot;
-    const { env, systemPrompt = "" } = agent.equipment;
+    const { env, systemPrompt = "", ...equipment } = agent.equipment;
     const known = providers.findProgram(provider);
     if (!known) throw new TurnFailure(`This host no longer has the provider "${provider}".`);
     const program = { ...known, env: { ...known.env, ...env } };
     if (!findInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
     const folder = workspaces.directory.get(workspaceId ?? "")?.workspaceDirectory ?? cwd;
     const { offers } = providers;
+    const project = workspaces.findProject(cwd) ?? cwd;
     const tools = this.#tools;
     const session = new AgentSession({
       agent,
@@ -140,10 +168,14 @@ export class AcpAgents {
           .filter(Boolean)
           .join("\n\n"),
       skills,
+      equipment: { ...equipment, disallowedTools: providers.listDisallowedTools(provider) },
       program,
       folder,
-      learn: (offer) => offers.learn(provider, offer),
-      getOffer: () => offers.get(provider),
+      learn: (offer) => {
+        if (offer.commands) this.#commands.set(id, offer.commands);
+        offers.learn(provider, offer, project);
+      },
+      getOffer: () => offers.get(provider, project),
       replay,
     });
     this.#sessions.set(id, session);

@@ -14,15 +14,19 @@ import {
   type StopReason,
 } from "@agentclientprotocol/sdk";
 import type { AgentSnapshotPayload, AgentUsage } from "../../../src/protocol/agent-records.ts";
+import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
 import { writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
+import { refuseOptions, type OwnOptions } from "../agent-providers/tool-rules.ts";
 import { TurnFailure, TurnStopped, type Turn } from "../agents/turn.ts";
 import type { Prompt } from "../agents/unheard-prompts.ts";
 import type { AgentSkills } from "../skills/agent-skills.ts";
 import { AgentProcess } from "./agent-process.ts";
 import { arrangePrompt } from "./arrange-prompt.ts";
 import { Briefing } from "./briefing.ts";
+import { describeCommands } from "./describe-commands.ts";
 import { describeClaudeOptions, takesClaudeOptions } from "./claude-options.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
+import { describeToolServers } from "./describe-tool-servers.ts";
 import { introduce, isGemini } from "./introduce.ts";
 import { findReason, readLastLines } from "./last-words.ts";
 import { OpenPrompts } from "./open-prompts.ts";
@@ -50,6 +54,8 @@ export interface SessionHost extends ChoiceHost {
   offerTools: () => Promise<{ url: string; end: () => void } | undefined>;
   /** What the agent has to know besides what it is told, as of now; may be empty. */
   getBriefing: () => string;
+  /** What this agent gets besides, as far as its program takes it. */
+  equipment: OwnOptions & Pick<AgentSessionConfig, "mcpServers">;
   /** The host's own skills. */
   skills: AgentSkills;
   /** Of the workspace: the agent gets nothing from outside of it. */
@@ -216,10 +222,17 @@ export class AgentSession {
     this.#capabilities = facts.agentCapabilities ?? {};
     this.#authMethods = facts.authMethods ?? [];
     this.#readsPlainAddresses = isGemini(facts);
+    const { agent, equipment } = this.#host;
+    const { usable, others } = describeToolServers(equipment.mcpServers, this.#capabilities);
+    this.#mcpServers = usable;
+    if (others.length > 0) {
+      const message = `The agent can't reach these tool servers, and goes on without them: ${others.join(", ")}.`;
+      agent.note({ type: "notification", level: "warning", message }, agent.snapshot.activeTurn?.turnId);
+    }
     const tools = this.#capabilities.mcpCapabilities?.http ? await this.#host.offerTools() : undefined;
     if (!tools) return;
     this.#endTools = tools.end;
-    this.#mcpServers = [{ type: "http", name: "ruvak", url: tools.url, headers: [] }];
+    this.#mcpServers = [...usable, { type: "http", name: "ruvak", url: tools.url, headers: [] }];
   }
 
   /** Takes the conversation up again where the agent can, and begins a new one elsewhere. */
@@ -265,9 +278,14 @@ export class AgentSession {
   /** What a session gets at each start of its program. */
   #equip(): Pick<NewSessionRequest, "mcpServers" | "_meta"> {
     const mcpServers = this.#mcpServers;
-    if (!takesClaudeOptions(this.#capabilities)) return { mcpServers };
-    const append = this.#briefing.tellAtStart();
-    return { mcpServers, _meta: describeClaudeOptions({ append, readable: this.#host.skills.folder }) };
+    const { equipment, skills } = this.#host;
+    if (takesClaudeOptions(this.#capabilities)) {
+      const append = this.#briefing.tellAtStart();
+      return { mcpServers, _meta: describeClaudeOptions({ ...equipment, append, readable: skills.folder }) };
+    }
+    const refusal = refuseOptions(equipment);
+    if (refusal) throw new TurnFailure(refusal);
+    return { mcpServers };
   }
 
   /** For what a person says while the agent is at work. */
@@ -350,12 +368,12 @@ export class AgentSession {
   async #follow(turn: Turn): Promise<StopReason> {
     const { agent } = this.#connection;
     const sessionId = this.#sessionId;
-    const reports = new TurnReports(
-      turn,
-      this.#host.agent,
-      (id) => this.#access.findTerminal(id),
-      (error) => void this.close(error),
-    );
+    const reports = new TurnReports(turn, {
+      agent: this.#host.agent,
+      findTerminal: (id) => this.#access.findTerminal(id),
+      failed: (error) => void this.close(error),
+      marksMessages: takesClaudeOptions(this.#capabilities),
+    });
     this.#reports = reports;
     turn.usage = this.#usage;
     let deadline: NodeJS.Timeout | undefined;
@@ -387,15 +405,8 @@ export class AgentSession {
       case "current_mode_update":
       case "config_option_update":
         return this.#choice.hear(update);
-      case "available_commands_update": {
-        const commands = update.availableCommands.map(({ name, description, input }) => ({
-          name,
-          description,
-          argumentHint: input?.hint ?? "",
-          kind: "command" as const,
-        }));
-        return this.#host.learn({ commands });
-      }
+      case "available_commands_update":
+        return this.#host.learn({ commands: describeCommands(update) });
       case "usage_update": {
         const { used: contextWindowUsedTokens, size: contextWindowMaxTokens, cost } = update;
         const price = cost?.currency === "USD" ? { totalCostUsd: cost.amount } : {};

@@ -24,12 +24,11 @@ export class Replay {
       return;
     }
     this.#tellQuestion();
-    this.#answer ??= new TurnReports(
-      new Turn(this.#agent),
-      this.#agent,
-      () => undefined,
-      (error) => console.error(`[Replay] ${this.#agent.id}:`, error),
-    );
+    this.#answer ??= new TurnReports(new Turn(this.#agent), {
+      agent: this.#agent,
+      findTerminal: () => undefined,
+      failed: (error) => console.error(`[Replay] ${this.#agent.id}:`, error),
+    });
     this.#answer.hear(update);
   }
 

@@ -8,22 +8,32 @@ import type { FindTerminal } from "./describe-tool-call.ts";
 import { SubagentReports } from "./subagent-reports.ts";
 import { ToolCalls } from "./tool-calls.ts";
 
+interface TurnReportsOptions {
+  agent: AgentRecord;
+  findTerminal: FindTerminal;
+  /** Hears when something could not be written down. */
+  failed: (error: unknown) => void;
+  /** The agent begins each message with an empty piece. */
+  marksMessages?: boolean | undefined;
+}
+
 /** Puts what an agent says and does at a prompt into the conversation, as it comes. */
 export class TurnReports {
   readonly turn: Turn;
   readonly #calls: ToolCalls;
   readonly #subagents: SubagentReports;
   readonly #failed: (error: unknown) => void;
+  readonly #marksMessages: boolean;
   /** The id of the message that the agent is saying. */
   #message: string | undefined;
   /** What the agent was doing last. */
   #step = "";
 
-  /** `failed` hears when something could not be written down. */
-  constructor(turn: Turn, agent: AgentRecord, findTerminal: FindTerminal, failed: (error: unknown) => void) {
+  constructor(turn: Turn, { agent, findTerminal, failed, marksMessages = false }: TurnReportsOptions) {
     this.turn = turn;
     this.#calls = new ToolCalls((item) => this.#tell(item), findTerminal);
     this.#failed = failed;
+    this.#marksMessages = marksMessages;
     this.#subagents = new SubagentReports({ agent, findTerminal, failed, calls: this.#calls });
   }
 
@@ -92,6 +102,10 @@ export class TurnReports {
   }
 
   #say({ content }: ContentChunk): void {
+    if (this.#marksMessages && content.type === "text" && content.text === "") {
+      this.#message = undefined;
+      return;
+    }
     this.#message ??= newId();
     this.#tell({ type: "assistant_message", text: describeContent(content), messageId: this.#message });
   }

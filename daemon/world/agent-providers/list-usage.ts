@@ -5,8 +5,9 @@ import type { Providers } from "./providers.ts";
 const monthlyAllowanceUsd = 20;
 const warnFromPct = 80;
 
-/** What the agents of each provider have used up, measured against a made-up allowance. */
+/** What the demonstration's agents have used up, by provider, measured against a made-up allowance. */
 export function listUsage(providers: Providers, agents: readonly AgentSnapshotPayload[]): ProviderUsage[] {
+  if (!providers.isDemoProject) return [];
   const now = new Date();
   const resetsAt = new Date(now.getFullYear(), now.getMonth() + 1).toISOString();
   return (

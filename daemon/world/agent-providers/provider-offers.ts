@@ -7,18 +7,32 @@ import { AgentCommandSchema } from "../../../src/protocol/provider-messages.ts";
 import { AgentModelDefinitionSchema, AgentModeDefinitionSchema } from "../../../src/protocol/provider-records.ts";
 import { JsonFile } from "../json-file.ts";
 
-const ProviderOfferSchema = z.object({
-  models: z.array(AgentModelDefinitionSchema.omit({ provider: true })),
+/** What a project can add to or change. */
+const LocalOfferSchema = z.object({
   modes: z.array(AgentModeDefinitionSchema),
   defaultModeId: z.string().nullable(),
   features: z.array(AgentFeatureSchema),
   commands: z.array(AgentCommandSchema),
 });
+const ProviderOfferSchema = LocalOfferSchema.extend({
+  models: z.array(AgentModelDefinitionSchema.omit({ provider: true })),
+});
 export type ProviderOffer = z.infer<typeof ProviderOfferSchema>;
 
-const OffersFileSchema = z.record(z.string(), ProviderOfferSchema);
+/** By provider, as it was heard last in any project; and by project, as far as anything was heard there. */
+const OffersFileSchema = z.record(
+  z.string(),
+  ProviderOfferSchema.extend({
+    projects: z.record(z.string(), LocalOfferSchema.partial()).optional(),
+    heardAt: z.string().optional(),
+  }),
+);
+type Known = z.infer<typeof OffersFileSchema>[string];
 
-const nothing: ProviderOffer = { models: [], modes: [], defaultModeId: null, features: [], commands: [] };
+const nothing: Known = { models: [], modes: [], defaultModeId: null, features: [], commands: [] };
+
+/** In milliseconds. */
+const shortestPause = 2000;
 
 /**
  * What programs let their agents be made with. They say so only once an agent is at work, so that it is remembered for the
@@ -28,7 +42,7 @@ export class ProviderOffers {
   /** Tells of which provider there is something new. */
   readonly changes = new Listeners<string>();
   readonly #file: JsonFile<typeof OffersFileSchema>;
-  readonly #offers: Map<string, ProviderOffer>;
+  readonly #offers: Map<string, Known>;
   readonly #failures = new Map<string, string>();
 
   static async open(home: string): Promise<ProviderOffers> {
@@ -41,18 +55,32 @@ export class ProviderOffers {
     this.#offers = new Map(Object.entries(offers));
   }
 
-  get(id: string): ProviderOffer {
-    return this.#offers.get(id) ?? nothing;
+  /** Without a project, or where nothing was heard in it yet, what was heard last anywhere. */
+  get(id: string, project = ""): ProviderOffer {
+    const { projects, heardAt: _heardAt, ...offer } = this.#offers.get(id) ?? nothing;
+    return { ...offer, ...projects?.[project] };
   }
 
-  learn(id: string, news: Partial<ProviderOffer>): void {
-    const offer = { ...this.get(id), ...news };
-    if (dequal(offer, this.get(id))) return;
-    this.#offers.set(id, offer);
+  /** When one of the provider's agents has last said something of this. */
+  heardAt(id: string): string | undefined {
+    return this.#offers.get(id)?.heardAt;
+  }
+
+  /** Without a project for what was heard outside of any. */
+  learn(id: string, news: Partial<ProviderOffer>, project?: string): void {
+    const known = this.#offers.get(id) ?? nothing;
+    const { models: _models, ...local } = news;
+    const { projects } = known;
+    const here = project !== undefined && { [project]: { ...projects?.[project], ...local } };
+    const offer = { ...known, ...news, projects: { ...projects, ...here } };
+    const isNew = !dequal(offer, known);
+    // Agents say the same several times in a row.
+    if (!isNew && Date.now() - Date.parse(known.heardAt ?? "") < shortestPause) return;
+    this.#offers.set(id, { ...offer, heardAt: new Date().toISOString() });
     this.#file
       .write(Object.fromEntries(this.#offers))
       .catch((error: unknown) => console.error("[ProviderOffers]", error));
-    this.changes.call(id);
+    if (isNew) this.changes.call(id);
   }
 
   /** Why the provider's last agent could not start. */

@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { AgentFeature } from "../../../src/protocol/agent-records.ts";
+import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
 import { AGENT_PROVIDER_DEFINITIONS, type AgentProviderDefinition } from "../../../src/protocol/provider-catalog.ts";
 import { ProviderOverrideSchema, type ProviderOverride } from "../../../src/protocol/provider-overrides.ts";
 import { AgentModelDefinitionSchema, type ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
@@ -8,7 +9,7 @@ import type { Pace } from "../agents/pace.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
 import { explainMissing, findInstalled, type AgentProgram } from "./agent-program.ts";
 import { builtinPrograms } from "./builtin-programs.ts";
-import type { ProviderOffers } from "./provider-offers.ts";
+import type { ProviderOffer, ProviderOffers } from "./provider-offers.ts";
 import { listScriptedFeatures } from "./scripted-models.ts";
 import { listScriptedProviders, type ScriptedProvider } from "./scripted-providers.ts";
 import { setFeatures } from "./set-features.ts";
@@ -16,10 +17,19 @@ import { setFeatures } from "./set-features.ts";
 /** Those that were added in the daemon's configuration have no more than an id. */
 type KnownProvider = Pick<AgentProviderDefinition, "id"> & Partial<ScriptedProvider>;
 
+/** What the switches and choices of an agent depend on. */
+interface FeatureContext extends Partial<Pick<AgentSessionConfig, "cwd" | "featureValues">> {
+  model?: string | null | undefined;
+}
+
 interface ProvidersOptions {
   config: DaemonConfig;
   pace: Pace;
   offers: ProviderOffers;
+  /** The project that a folder belongs to. */
+  findProject: (folder: string) => string | undefined;
+  /** Has a program say what its agents can be made with. Resolves when that is known, or why it is not. */
+  hearOffer: (id: string) => Promise<void>;
   /** Turns on all that there is to try, and has scripts stand in for programs that may not be installed. */
   all?: boolean | undefined;
 }
@@ -41,6 +51,12 @@ export class Providers {
   readonly updates = new Listeners<string | undefined>();
   /** What those that are programs let their agents be made with. */
   readonly offers: ProviderOffers;
+  /** Of a host with a demonstration. Elsewhere agents that play scripts stand behind those that work. */
+  isDemoProject: ((projectId: string) => boolean) | undefined;
+  readonly #findProject: ProvidersOptions["findProject"];
+  readonly #hearOffer: ProvidersOptions["hearOffer"];
+  /** Of the programs that are being asked. */
+  readonly #hearings = new Map<string, Promise<void>>();
   readonly #config: DaemonConfig;
   readonly #pace: Pace;
   /** By folder and provider: when its facts were fetched; undefined while they are being fetched. */
@@ -49,8 +65,10 @@ export class Providers {
   /** Scripted providers that play a failure until somebody tries again, and were tried again. */
   readonly #healed = new Set<string>();
 
-  constructor({ config, pace, offers, all = false }: ProvidersOptions) {
+  constructor({ config, pace, offers, findProject, hearOffer, all = false }: ProvidersOptions) {
     this.offers = offers;
+    this.#findProject = findProject;
+    this.#hearOffer = hearOffer;
     this.#config = config;
     this.#pace = pace;
     this.#scripted = listScriptedProviders(all);
@@ -68,22 +86,44 @@ export class Providers {
     return command && { command, env };
   }
 
+  /** What the host's configuration keeps the provider's agents from using. */
+  listDisallowedTools(id: string): readonly string[] {
+    return this.#readOverride(id).disallowedTools ?? [];
+  }
+
   /** The switches and choices that an agent on this model has, set as it is wished. */
-  listFeatures(id: string, modelId?: string | null, values?: Record<string, unknown>): AgentFeature[] {
+  listFeatures(id: string, { cwd, model, featureValues }: FeatureContext): AgentFeature[] {
     const scripted = this.#findScripted(id);
-    return setFeatures(scripted ? listScriptedFeatures(modelId) : this.offers.get(id).features, values);
+    return setFeatures(scripted ? listScriptedFeatures(model) : this.getOffer(id, cwd).features, featureValues);
+  }
+
+  /** What a program's agents can be made with in a folder, as far as it is known. */
+  getOffer(id: string, cwd?: string): ProviderOffer {
+    return this.offers.get(id, cwd === undefined ? undefined : this.#findProject(cwd));
   }
 
   /** Of those that are new to a folder it says only that they are being looked at; an update follows. */
   snapshot(cwd?: string): ProvidersSnapshot {
     const definitions = this.#definitions;
+    const project = cwd === undefined ? undefined : this.#findProject(cwd);
+    const isDemo = project !== undefined && this.isDemoProject?.(project);
+    if (!isDemo) definitions.push(...definitions.splice(0, 1));
     const known = this.#fetchedAt.get(cwd);
     const added = definitions.flatMap(({ id }) => (known?.has(id) ? [] : id));
     if (added.length > 0) void this.#look(cwd, added);
+    for (const id of added) {
+      if (this.offers.heardAt(id) === undefined && this.offers.failureOf(id) === undefined) void this.#hear(id);
+    }
     const fetchedAt = new Map([...(this.#fetchedAt.get(cwd) ?? [])].filter((entry) => entry[1] !== undefined));
-    const entries = definitions.map((definition) => this.#describe(definition, fetchedAt.has(definition.id)));
-    const hash = createHash("sha256").update(JSON.stringify(entries)).digest("hex").slice(0, 16);
-    return { cwd, entries, hash, fetchedAt: Object.fromEntries(fetchedAt) as Record<string, string> };
+    const entries = definitions.map((definition) => this.#describe(definition, fetchedAt.has(definition.id), cwd));
+    // By it clients know, too, whether there are other commands than before.
+    const commands = definitions.map(({ id }) => this.getOffer(id, cwd).commands);
+    const hash = createHash("sha256")
+      .update(JSON.stringify([entries, commands]))
+      .digest("hex")
+      .slice(0, 16);
+    const heardAt = [...fetchedAt].map(([id, lookedAt]) => [id, this.offers.heardAt(id) ?? lookedAt]);
+    return { cwd, entries, hash, fetchedAt: Object.fromEntries(heardAt) };
   }
 
   /** All of them, as they were found last. */
@@ -97,16 +137,17 @@ export class Providers {
   }
 
   /** What is known of one provider, without having to look. */
-  get(id: string): ProviderSnapshotEntry {
+  get(id: string, cwd?: string): ProviderSnapshotEntry {
     const definition = this.#definitions.find((known) => known.id === id);
     if (!definition) throw new Error(`This host has no provider "${id}".`);
-    return this.#describe(definition, true);
+    return this.#describe(definition, true, cwd);
   }
 
-  /** Looks at all of them again, or at some. */
+  /** Looks at all of them again, or at some. Resolves when they have answered. */
   async refresh(cwd?: string, ids = this.#definitions.map(({ id }) => id)): Promise<void> {
     const isFirst = !this.#fetchedAt.has(cwd);
     const looking = this.#look(cwd, ids);
+    const hearing = ids.map((id) => this.#hear(id));
     if (!isFirst) {
       for (const id of ids) {
         // Someone wants to try again.
@@ -115,7 +156,18 @@ export class Providers {
       }
       this.updates.call(cwd);
     }
-    await looking;
+    await Promise.all([looking, ...hearing]);
+    this.updates.call(cwd);
+  }
+
+  /** Asks the program itself, if the provider has one and is switched on. */
+  #hear(id: string): Promise<void> {
+    const known = this.#hearings.get(id);
+    if (known) return known;
+    if (!this.findProgram(id) || !this.get(id).enabled) return Promise.resolve();
+    const hearing = this.#hearOffer(id).finally(() => this.#hearings.delete(id));
+    this.#hearings.set(id, hearing);
+    return hearing;
   }
 
   async #look(cwd: string | undefined, ids: readonly string[]): Promise<void> {
@@ -144,7 +196,7 @@ export class Providers {
     return ProviderOverrideSchema.safeParse(this.#config.value.providers[id] ?? {}).data ?? {};
   }
 
-  #describe(definition: KnownProvider, isKnown: boolean): ProviderSnapshotEntry {
+  #describe(definition: KnownProvider, isKnown: boolean, cwd?: string): ProviderSnapshotEntry {
     const { id, label, description, enabledByDefault = true } = definition;
     const config = this.#config.value.providers[id] ?? {};
     const override = this.#readOverride(id);
@@ -160,7 +212,7 @@ export class Providers {
     if (!isKnown || scripted?.trouble === "loads for ever") return { ...base, status: "loading" };
     const problem = this.#findProblem(id, scripted);
     if (problem) return { ...base, ...problem };
-    const offer = scripted ?? this.offers.get(id);
+    const offer = scripted ?? this.getOffer(id, cwd);
     const models = [...(override.models ?? offer.models), ...(config.additionalModels ?? [])];
     return {
       ...base,

@@ -11,13 +11,13 @@ const levels = [
 ];
 const contextWindowMaxTokens = 200_000;
 
-/** Scripts speak for all of them, so they differ only in what can be chosen. */
+/** Scripts speak for all of them, so they differ only in what can be chosen. Nobody should take them for real ones. */
 export const scriptedModels: readonly ScriptedModel[] = [
   {
     id: "steady",
     aliases: ["steady-latest"],
     label: "Steady",
-    description: "For everyday work",
+    description: "Plays a script, as if for everyday work",
     isDefault: true,
     contextWindowMaxTokens,
     thinkingOptions: levels,
@@ -26,12 +26,12 @@ export const scriptedModels: readonly ScriptedModel[] = [
   {
     id: "deep",
     label: "Deep",
-    description: "For long and hard work",
+    description: "Plays a script, as if for long and hard work",
     contextWindowMaxTokens,
     thinkingOptions: [...levels, level("max", "Max", "For problems that resist")],
     defaultThinkingOptionId: "high",
   },
-  { id: "swift", label: "Swift", description: "For quick answers", contextWindowMaxTokens },
+  { id: "swift", label: "Swift", description: "Plays a script, as if for quick answers", contextWindowMaxTokens },
   { id: "steady-old", label: "Steady (old)", isSelectable: false, contextWindowMaxTokens },
 ];
 

@@ -6,6 +6,7 @@ import {
   type AgentAttentionReason,
   type AgentSnapshotPayload,
 } from "../../../src/protocol/agent-records.ts";
+import { AgentSessionConfigSchema } from "../../../src/protocol/agent-session-config.ts";
 import type { BrowserAutomationCommand } from "../../../src/protocol/browser-automation.ts";
 import type { AgentStreamEvent } from "../../../src/protocol/stream-events.ts";
 import type { AgentTimelineCursor, AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
@@ -21,7 +22,12 @@ import type { UnheardPrompts } from "./unheard-prompts.ts";
 /** What its program gets besides what all agents of the provider get. Scripts have no use for it. */
 const EquipmentSchema = z.object({
   env: z.record(z.string(), z.string()).optional(),
-  systemPrompt: z.string().optional(),
+  ...AgentSessionConfigSchema.pick({
+    systemPrompt: true,
+    mcpServers: true,
+    providerOptions: true,
+    toolPolicy: true,
+  }).shape,
 });
 type Equipment = z.infer<typeof EquipmentSchema>;
 

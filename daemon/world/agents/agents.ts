@@ -6,6 +6,7 @@ import type { BrowserHosts } from "../browser-hosts.ts";
 import { Directory } from "../directory.ts";
 import type { Presence } from "../presence.ts";
 import type { Providers } from "../agent-providers/providers.ts";
+import { mayTakeOptions, refuseOptions } from "../agent-providers/tool-rules.ts";
 import { AgentRecord, type AgentFile, type AgentNews } from "./agent-record.ts";
 import { Agent, type ChooseScript } from "./agent.ts";
 import { describeNewAgent, type NewAgent } from "./new-agent.ts";
@@ -83,13 +84,18 @@ export class Agents {
   async create(wanted: NewAgent, pace = this.#options.pace): Promise<Agent> {
     if (this.#agents.has(wanted.id)) throw new Error("There is an agent with this id already.");
     const { providers } = this.#options;
-    const { provider: providerId, model, featureValues } = wanted.config;
-    const provider = providers.get(providerId);
+    const { provider: providerId, cwd } = wanted.config;
+    const provider = providers.get(providerId, cwd);
     if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
-    const features = providers.listFeatures(providerId, model, featureValues);
-    const ways = { features, canRewind: !providers.findProgram(providerId) };
+    const features = providers.listFeatures(providerId, wanted.config);
+    const program = providers.findProgram(providerId);
+    const ways = { features, canRewind: !program };
     const agent = describeNewAgent(wanted, provider, ways, pace.now());
-    const equipment = { env: wanted.env, systemPrompt: wanted.config.systemPrompt };
+    const { systemPrompt, mcpServers, providerOptions, toolPolicy } = wanted.config;
+    const disallowedTools = providers.listDisallowedTools(providerId);
+    const refusal = program && !mayTakeOptions(program) && refuseOptions({ ...wanted.config, disallowedTools });
+    if (refusal) throw new Error(refusal);
+    const equipment = { env: wanted.env, systemPrompt, mcpServers, providerOptions, toolPolicy };
     const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey, equipment };
     const made = await this.#open(file, pace);
     await made.timeline.prepare(); // So that its file is there from the beginning.
@@ -100,8 +106,16 @@ export class Agents {
 
   /** Resolves when the agent has ended its turn or waits for a person: with false if that takes too long. */
   whenSettled(id: string, timeoutMs?: number): Promise<boolean> {
-    const isSettled = (agent = this.directory.get(id)) => !agent?.activeTurn || agent.pendingPermissions.length > 0;
-    if (isSettled()) return Promise.resolve(true);
+    return this.#when(id, (agent) => !agent?.activeTurn || agent.pendingPermissions.length > 0, timeoutMs);
+  }
+
+  /** Resolves when the agent has ended its turn, also one in which it waits for a person. */
+  async whenDone(id: string): Promise<void> {
+    await this.#when(id, (agent) => !agent?.activeTurn);
+  }
+
+  #when(id: string, isSo: (agent?: AgentSnapshotPayload) => boolean, timeoutMs?: number): Promise<boolean> {
+    if (isSo(this.directory.get(id))) return Promise.resolve(true);
     return new Promise((resolve) => {
       const end = (inTime: boolean) => {
         stop();
@@ -109,7 +123,7 @@ export class Agents {
         resolve(inTime);
       };
       const stop = this.directory.subscribe((change) => {
-        if (change.id === id && isSettled(change.entry)) end(true);
+        if (change.id === id && isSo(change.entry)) end(true);
       });
       const timer = timeoutMs === undefined ? undefined : setTimeout(end, timeoutMs, false);
     });

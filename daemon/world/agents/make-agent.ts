@@ -17,6 +17,8 @@ export async function makeAgent(
   promptIds: Partial<Prompt>,
   advance: Advance,
 ): Promise<void> {
+  if (wanted.outputSchema)
+    throw new Error("Agents of this host answer in words: none can be had to fill in an outputSchema.");
   const { agentId: id = newId(), config, callerAgentId, initialPrompt: text = "", images, attachments } = wanted;
   const agent =
     agents.findMade(wanted.creationKey) ??

@@ -21,7 +21,6 @@ const capabilities = {
   supportsSessionPersistence: true,
   supportsSessionListing: true,
   supportsDynamicModes: true,
-  supportsMcpServers: false,
   supportsReasoningStream: true,
   supportsToolInvocations: true,
 };
@@ -56,6 +55,7 @@ export function describeNewAgent(
     activeTurn: null,
     capabilities: {
       ...capabilities,
+      supportsMcpServers: !canRewind,
       supportsRewindConversation: canRewind,
       supportsRewindFiles: canRewind,
       supportsRewindBoth: canRewind,

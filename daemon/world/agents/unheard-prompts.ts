@@ -27,6 +27,8 @@ export class UnheardPrompts {
   readonly #folder: string;
   /** With the number that names the file. */
   readonly #numbers = new Map<Prompt, number>();
+  /** The same for those that are on their way to the agent's program. */
+  readonly #leaving = new Map<Prompt, number>();
   #last = 0;
   #isClosed = false;
 
@@ -61,7 +63,7 @@ export class UnheardPrompts {
   /** The agent is not to do any of these. Gives how many it would have done. */
   stop(): number {
     const stopped = [...this.#numbers].filter(([prompt]) => !prompt.isStopped);
-    for (const [prompt, number] of stopped) {
+    for (const [prompt, number] of [...stopped, ...this.#leaving]) {
       prompt.isStopped = true;
       try {
         replaceTextFileAtOnce(this.#pathOf(number), JSON.stringify(prompt));
@@ -80,7 +82,9 @@ export class UnheardPrompts {
     const number = this.#numbers.get(prompt);
     if (number === undefined) return;
     this.#numbers.delete(prompt);
+    this.#leaving.set(prompt, number);
     void isTaken.then((isThere) => {
+      this.#leaving.delete(prompt);
       // Of a program that ends by itself the conversation tells, and the person can say it again.
       if (isThere || !this.#isClosed) this.#forget(number);
     });

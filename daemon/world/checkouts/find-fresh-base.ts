@@ -10,9 +10,11 @@ const longestFetch = 60_000;
  * can be asked. Undefined where no branch stands out.
  */
 export async function findFreshBase(cwd: string): Promise<string | undefined> {
-  await git(cwd, ["fetch", "--quiet"], { timeout: longestFetch }).catch((error: unknown) =>
-    console.warn(`[Checkouts] ${cwd} may lack what is new in its remote. ${toErrorMessage(error)}`),
-  );
+  try {
+    if (await git(cwd, ["remote"])) await git(cwd, ["fetch", "--quiet"], { timeout: longestFetch });
+  } catch (error) {
+    console.warn(`[Checkouts] ${cwd} may lack what is new in its remote. ${toErrorMessage(error)}`);
+  }
   const base = await findBase(cwd);
   // While the branch is checked out, the remote's stands for it, which may lack what has yet to be pushed.
   const own = base?.replace("refs/remotes/origin/", "refs/heads/");

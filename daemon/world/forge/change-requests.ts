@@ -98,7 +98,7 @@ export async function mergeRequest(forge: Forge, cwd: string, method: MergeMetho
   try {
     await change.forge.merge(found, { method, commit });
   } catch (error) {
-    await explainFailure(cwd, { error, commit, read });
+    await explainFailure(cwd, { error, commit, read, isDone: isMerged });
   }
   const { state } = (await lookUntil((request) => !isOpen(request), read)).found;
   await follow(cwd);
@@ -114,10 +114,17 @@ export async function setAutoMerge(forge: Forge, cwd: string, method: MergeMetho
     const read = () => change.forge.readRequest(found);
     await change.forge
       .mergeWhenReady(found, { method, commit })
-      .catch((error: unknown) => explainFailure(cwd, { error, commit, read }));
-  } else await change.forge.cancelMerge(found);
+      .catch((error: unknown) => explainFailure(cwd, { error, commit, read, isDone: isAccepted }));
+  } else {
+    await change.forge.cancelMerge(found).catch(async (error: unknown) => {
+      if ((await change.forge.readRequest(found)).isWaitingToMerge) throw error;
+    });
+  }
   await follow(cwd);
 }
+
+const isMerged = ({ found }: RequestDetails) => found.state === "merged";
+const isAccepted = (request: RequestDetails) => isMerged(request) || request.isWaitingToMerge;
 
 /** The checkout learns what the forge has changed. The remote may be away by now: that is done all the same. */
 const follow = (cwd: string) => git(cwd, ["fetch", "--quiet", "origin"]).catch(() => {});
@@ -147,13 +154,17 @@ interface Failure {
   /** What was to be merged. */
   commit: string;
   read: () => Promise<RequestDetails>;
+  /** Whether it looks as it should have come to look. */
+  isDone: (request: RequestDetails) => boolean;
 }
 
 /** Returns where it has happened all the same, and fails else with the reason. */
-async function explainFailure(cwd: string, { error, commit, read }: Failure): Promise<void> {
+async function explainFailure(cwd: string, { error, commit, read, isDone }: Failure): Promise<void> {
   const find = () => read().catch(() => undefined);
-  const latest = await (isLost(error) ? lookUntil((request) => !!request && !isOpen(request), find) : find());
-  if (latest?.found.state === "merged" && latest.found.headCommit === commit) return;
+  const latest = await (isLost(error)
+    ? lookUntil((request) => !!request && (isDone(request) || !isOpen(request)), find)
+    : find());
+  if (latest && isDone(latest) && latest.found.headCommit === commit) return;
   const isMoved = error instanceof ForgeError && error.kind === "moved";
   if (isMoved || (latest && latest.found.headCommit !== commit)) {
     await follow(cwd); // So that pulling them is offered.

@@ -56,6 +56,8 @@ export interface RequestDetails {
   status: CheckoutPrStatus;
   /** Checks are running, or the forge is yet to find out whether it can be merged: it is worth asking again soon. */
   isChanging: boolean;
+  /** The forge has been told to merge it as soon as it may, and is yet to do it. */
+  isWaitingToMerge: boolean;
 }
 
 export interface ProjectDetails {
@@ -100,7 +102,8 @@ export interface Forge {
   readProject(project: string): Promise<ProjectDetails>;
   /**
    * The requests of these branches of the repository, made in it or in the one that it was forked from: at least the
-   * newest open one of each branch, or else the newest. Every fork can have a branch of the same name: those are others.
+   * newest open one of each branch, or else the newest. Those of one repository come newest first. Every fork can have a
+   * branch of the same name: those are others.
    */
   findRequests(project: string, branches: readonly string[]): Promise<FoundRequest[]>;
   readRequest(place: RequestPlace): Promise<RequestDetails>;

@@ -90,9 +90,11 @@ export class ForgeProgram {
 
   /** The program has got no answer. */
   #explainSilence({ stderr, stdout, exitCode }: ProgramOutcome): ForgeError {
-    const words = (stderr.trim() || stdout.trim() || `exit code ${exitCode}`).slice(0, 500);
+    const output = stderr.trim() || stdout.trim() || `exit code ${exitCode}`;
+    // Which address was asked is of no use to anybody, and hides the reason.
+    const words = output.replace(/\b[A-Z][a-z]+ "https?:[^"]*": /, "").slice(0, 500);
     const [program] = this.#ways.buildCommand(this.site, { path: "" });
-    if (/unknown command "?api|no help topic for '?api/i.test(words)) {
+    if (/unknown command "?api|no help topic for '?api|flag provided but not defined/i.test(words)) {
       return new ForgeError(
         "tooOld",
         `The program "${program}" on this host is too old for this. Install a newer one.`,
@@ -114,7 +116,7 @@ export class ForgeProgram {
       return new ForgeError("signedOut", `${host} doesn't accept this host's sign-in any more. Sign in again.`, status);
     }
     if (status >= 500) {
-      return new ForgeError("unreachable", `${host} has a fault of its own: ${words || status}`, status);
+      return new ForgeError("unreachable", `${this.brand} can't answer at the moment (${words || status}).`, status);
     }
     const kind = status === 403 ? "forbidden" : status === 404 ? "notFound" : "refused";
     return new ForgeError(kind, explainRefusal(this.brand, words || `HTTP ${status}`), status);

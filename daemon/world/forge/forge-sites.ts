@@ -2,8 +2,12 @@ import type { ForgeId } from "../../../src/protocol/forge.ts";
 import { forgeFromRemoteUrl, parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
 import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "./forge-module.ts";
 
-/** In milliseconds. People sign in and out in a terminal, which nobody hears of. */
-const accessHolds = 30_000;
+// In milliseconds. People sign in and out in a terminal, which nobody hears of.
+
+/** Who waits for a sign-in to count has just read that it is missing. Who has signed out shows by the forge's answers. */
+const accessHolds = { authenticated: 10 * 60_000, unauthenticated: 30_000, cli_missing: 30_000 };
+/** Of a site that may be none of these forges: all programs are asked about it. */
+const doubtHolds = 5 * 60_000;
 
 /** Where a remote is at home. */
 export interface ForgeHome {
@@ -21,7 +25,7 @@ export class ForgeSites {
   /** By the remote's address. */
   readonly #special = new Map<string, ForgeModule>();
   readonly #forges = new Map<string, Forge>();
-  readonly #accesses = new Map<string, { at: number; access: Promise<ForgeAccess> }>();
+  readonly #accesses = new Map<string, { until: number; access: Promise<ForgeAccess> }>();
 
   constructor(modules: readonly ForgeModule[]) {
     this.#modules = modules;
@@ -39,11 +43,12 @@ export class ForgeSites {
     const { host, site: url } = place;
     const project = readProject(place.path);
     if (!project) return undefined;
+    const named = forgeFromRemoteUrl(remoteUrl);
     const describe = async (module: ForgeModule, forge: ForgeId): Promise<ForgeHome> => {
       const site = { forge, host, url };
-      return { site, project, access: await this.#findAccess(module, site), forge: this.#connect(module, site) };
+      const access = await this.#findAccess(module, site, named !== null);
+      return { site, project, access, forge: this.#connect(module, site) };
     };
-    const named = forgeFromRemoteUrl(remoteUrl);
     const special = this.#special.get(remoteUrl ?? "");
     if (special) return describe(special, named ?? special.forges[0]!);
     const module = named && this.#modules.find(({ forges }) => forges.includes(named));
@@ -51,8 +56,8 @@ export class ForgeSites {
     if (named) return undefined;
     // The site can be any of them. It is one of those that the person has signed in to, or it is asked for nothing.
     for (const candidate of this.#modules) {
-      const home = await describe(candidate, candidate.forges[0]!);
-      if (home.access === "authenticated") return home;
+      const home = await describe(candidate, candidate.forges[0]!).catch(() => undefined);
+      if (home?.access === "authenticated") return home;
     }
     return undefined;
   }
@@ -62,14 +67,20 @@ export class ForgeSites {
     this.#accesses.clear();
   }
 
-  #findAccess(module: ForgeModule, site: ForgeSite): Promise<ForgeAccess> {
+  #findAccess(module: ForgeModule, site: ForgeSite, isNamed: boolean): Promise<ForgeAccess> {
     const key = this.#nameSite(module, site);
     const known = this.#accesses.get(key);
-    if (known && Date.now() - known.at < accessHolds) return known.access;
-    const access = module.findAccess(site);
-    this.#accesses.set(key, { at: Date.now(), access });
-    access.catch(() => this.#accesses.delete(key));
-    return access;
+    if (known && Date.now() < known.until) return known.access;
+    const asked = { until: Infinity, access: module.findAccess(site) };
+    this.#accesses.set(key, asked);
+    asked.access.then(
+      (access) => {
+        const isDoubtful = !isNamed && access !== "authenticated";
+        asked.until = Date.now() + (isDoubtful ? doubtHolds : accessHolds[access]);
+      },
+      () => this.#accesses.delete(key),
+    );
+    return asked.access;
   }
 
   #nameSite(module: ForgeModule, { forge, url }: ForgeSite): string {

@@ -1,17 +1,19 @@
 import type { Checkouts } from "../checkouts/checkouts.ts";
 import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
+import type { Presence } from "../presence.ts";
 import { findHeadName } from "./choose-request.ts";
 import { asIsNow, asKnown, type Forge } from "./forge.ts";
-import type { Presence } from "../presence.ts";
 
 // All in milliseconds.
 
 /** How often it is seen whose answer is too old. */
 const round = 15_000;
 const minute = 60_000;
+/** An answer comes a moment after its round, and is not to count as new at the one that is due. */
+const rounds = (time: number) => time - round / 2;
 /** How old the answers may get. While somebody looks, what checks have come to shows at the next round. */
-const lookedAt = { list: minute, changing: round };
-const others = { list: 5 * minute, changing: 3 * minute };
+const lookedAt = { list: rounds(minute), changing: rounds(round) };
+const others = { list: rounds(5 * minute), changing: rounds(3 * minute) };
 /** Who waits for checks does nothing else. */
 const longestRest = 10 * minute;
 /** After a push a forge finds out only when asked whether the request can be merged, and that takes it a moment. */
@@ -75,7 +77,11 @@ export class ForgeWatch {
   }
 
   #look(): void {
-    for (const cwd of new Set(this.#folders())) void this.#forge.read(cwd, this.#isLookedAt(cwd) ? lookedAt : others);
+    for (const cwd of new Set(this.#folders())) {
+      const checkout = this.#checkouts.get(cwd);
+      if (checkout && !this.#seen.has(cwd)) this.#seen.set(cwd, describe(checkout));
+      void this.#forge.read(cwd, this.#isLookedAt(cwd) ? lookedAt : others);
+    }
   }
 
   #isLookedAt(cwd: string): boolean {
@@ -92,13 +98,13 @@ export class ForgeWatch {
     const now = describe(checkout);
     this.#seen.set(cwd, now);
     const isPush = before?.subject === now.subject && now.pushed !== null && now.pushed !== before.pushed;
-    if (isPush) void this.readAfterChange(cwd);
+    if (isPush) void this.#readAfterPush(cwd);
     // Another branch is asked about if nothing is known of it, and a request that is over may not have the new commit.
     else if (before?.subject !== now.subject || before.commit !== now.commit) void this.#forge.read(cwd, asKnown);
   }
 
   /** Asks now, and again until the forge has made up its mind. */
-  async readAfterChange(cwd: string): Promise<void> {
+  async #readAfterPush(cwd: string): Promise<void> {
     const isUnsure = () => {
       const status = this.#forge.get(cwd)?.status;
       return status?.state === "open" && status.mergeable === "UNKNOWN";

@@ -25,7 +25,7 @@ import type {
 } from "./forge-module.ts";
 import { openForgeModules } from "./forge-modules.ts";
 import { ForgeSites, type ForgeHome } from "./forge-sites.ts";
-import { RepositoryRequests, type Freshness } from "./repository-requests.ts";
+import { longestInterest, RepositoryRequests, type Freshness } from "./repository-requests.ts";
 
 const AnswerSchema = z.object({
   authState: z.enum(["authenticated", "unauthenticated", "cli_missing", "no_remote", "error"]),
@@ -46,6 +46,15 @@ const KnownSchema = z.object({
 });
 type Known = z.infer<typeof KnownSchema> & { turn: number };
 const FileSchema = z.record(z.string(), KnownSchema);
+
+interface Search extends Partial<Omit<ForgeSearch, "text">> {
+  query: string;
+}
+interface SearchAnswer extends Pick<ForgeAnswer, "authState"> {
+  items: ForgeSearchItem[];
+  /** Why nothing could be looked for. */
+  error: string | null;
+}
 
 type KnownCheckouts = Pick<Checkouts, "get" | "read" | "refresh">;
 
@@ -82,7 +91,8 @@ export class Forge {
   readonly #known = new Map<string, Known>();
   /** By the site and the repository's path. */
   readonly #repositories = new Map<string, RepositoryRequests>();
-  readonly #folders = new Map<string, RepositoryRequests>();
+  /** Those that somebody wants to know about, and since when nobody has asked again. */
+  readonly #folders = new Map<string, { repository: RepositoryRequests; askedAt: number }>();
   #lastTurn = 0;
 
   /** Takes up what was known before the daemon's last end. */
@@ -113,13 +123,14 @@ export class Forge {
   async read(cwd: string, freshness = recent): Promise<ForgeAnswer> {
     if (freshness.list === 0) this.#sites.forgetAccesses();
     const turn = ++this.#lastTurn;
-    const checkout = this.#checkouts.get(cwd) ?? (await this.#checkouts.read(cwd));
+    const checkout = this.#checkouts.get(cwd) ?? (await this.#checkouts.read(cwd).catch(() => undefined));
     const subject = JSON.stringify([checkout?.remoteUrl, checkout?.branch]);
     const before = this.#known.get(cwd);
     const status = (before?.subject === subject && before.answer.status) || null;
     const answer = await this.#look(cwd, checkout, freshness, status);
     const now = this.#known.get(cwd);
-    if (now && now.turn > turn) return now.answer; // Somebody who asked later was faster.
+    // Somebody who asked later was faster, and may have got to hear less.
+    if (now && now.turn > turn) return this.read(cwd, asKnown);
     this.#known.set(cwd, { subject, answer, turn });
     if (dequal(now?.answer, answer) && now?.subject === subject) return answer;
     this.#write();
@@ -128,28 +139,13 @@ export class Forge {
   }
 
   /** By number, or by words. Without a query, the latest. */
-  async search(
-    cwd: string,
-    { query, limit = 20, kinds = ["issue", "change_request"] }: { query: string } & Partial<Omit<ForgeSearch, "text">>,
-  ): Promise<Pick<ForgeAnswer, "authState"> & { items: ForgeSearchItem[]; error: string | null }> {
-    const home = await this.#sites.find(await findRemoteUrl(cwd));
-    if (!home) return { authState: "no_remote", items: [], error: null };
-    const { access: authState, forge, project } = home;
-    if (authState !== "authenticated") return { authState, items: [], error: null };
-    const [, number, text = ""] = /^\s*[#!]?(?:(\d+)(?=\s|$))?\s*([^]*)$/.exec(query) ?? [];
+  async search(cwd: string, wanted: Search): Promise<SearchAnswer> {
+    const nothing = { items: [], error: null };
     try {
-      const numbered = number ? await forge.findByNumber(project, Number(number), kinds) : [];
-      const isNumberAlone = number !== undefined && text === "";
-      if (isNumberAlone && (numbered.length > 0 || /^\s*[#!]/.test(query)))
-        return { authState, items: numbered, error: null };
-      const isKnown = (item: ForgeSearchItem) =>
-        numbered.some(({ kind, number: own }) => kind === item.kind && own === item.number);
-      const found = await forge.search(project, { text: query.trim().replace(/^[#!]/, ""), limit, kinds });
-      return {
-        authState,
-        items: [...numbered, ...found.filter((item) => !isKnown(item))].slice(0, limit),
-        error: null,
-      };
+      const home = await this.#sites.find(await findRemoteUrl(cwd));
+      if (!home) return { ...nothing, authState: "no_remote" };
+      if (home.access !== "authenticated") return { ...nothing, authState: home.access };
+      return { authState: home.access, items: await search(home, wanted), error: null };
     } catch (error) {
       return { authState: findAuthState(error), items: [], error: toErrorMessage(error) };
     }
@@ -169,7 +165,7 @@ export class Forge {
       const { forge, project } = await this.#findRepository(cwd, number);
       return { ...(await forge.readTimeline({ project, number })), error: null };
     } catch (error) {
-      const { kind } = error as Partial<ForgeError>;
+      const kind = error instanceof ForgeError ? error.kind : undefined;
       const known = kind === "forbidden" ? kind : kind === "notFound" ? "not_found" : "unknown";
       return { items: [], truncated: false, error: { kind: known, message: toErrorMessage(error) } };
     }
@@ -221,7 +217,9 @@ export class Forge {
       forge = home.site.forge;
       if (home.access !== "authenticated") return describeAccess(home.access, forge, status);
       const repository = this.#findRequests(home);
-      this.#folders.set(cwd, repository);
+      const isNews = freshness === asKnown;
+      const askedAt = (isNews && this.#folders.get(cwd)?.askedAt) || Date.now();
+      this.#folders.set(cwd, { repository, askedAt });
       const details = await findOwnRequest(cwd, checkout, repository, freshness);
       if (details && findRequestNumber(checkout) !== undefined) await this.#fetchNews(cwd, details, repository);
       return { ...describeAccess("authenticated", forge, null), status: details?.status ?? null };
@@ -250,7 +248,10 @@ export class Forge {
 
   /** One answer is news for all checkouts of a repository. */
   #spread(repository: RepositoryRequests): void {
-    for (const [cwd, own] of this.#folders) if (own === repository) void this.read(cwd, asKnown);
+    for (const [cwd, folder] of this.#folders) {
+      if (Date.now() - folder.askedAt > longestInterest) this.#folders.delete(cwd);
+      else if (folder.repository === repository) void this.read(cwd, asKnown);
+    }
   }
 
   /** The repository that has a request with this number: that of the branch's own one, or else the remote's. */
@@ -262,6 +263,11 @@ export class Forge {
     return isOwn ? { ...home, project: status.projectPath! } : home;
   }
 
+  /** Resolves when the disk has what is known. */
+  get written(): Promise<void> {
+    return this.#file.written;
+  }
+
   #write(): void {
     const known = [...this.#known].filter(([cwd]) => this.#checkouts.get(cwd));
     const records = known.map(([cwd, { subject, answer }]) => [cwd, { subject, answer }]);
@@ -269,6 +275,22 @@ export class Forge {
       .write(Object.fromEntries(records))
       .catch((error: unknown) => console.warn(`[Forge] ${toErrorMessage(error)}`));
   }
+}
+
+async function search(
+  { forge, project }: ForgeHome,
+  { query, limit = 20, kinds = ["issue", "change_request"] }: Search,
+): Promise<ForgeSearchItem[]> {
+  const text = query.trim().replace(/^[#!]/, "");
+  const [number, ...words] = text.split(/\s+/);
+  const numbered = /^\d+$/.test(number ?? "") ? await forge.findByNumber(project, Number(number), kinds) : [];
+  // "#12" is no word to look for.
+  const isNumberAlone = words.length === 0 && /^\d+$/.test(text);
+  if (isNumberAlone && (numbered.length > 0 || text !== query.trim())) return numbered;
+  const isNew = (item: ForgeSearchItem) =>
+    !numbered.some((other) => other.kind === item.kind && other.number === item.number);
+  const found = await forge.search(project, { text, limit, kinds });
+  return [...numbered, ...found.filter(isNew)].slice(0, limit);
 }
 
 async function findOwnRequest(

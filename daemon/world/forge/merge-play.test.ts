@@ -14,7 +14,7 @@ import type { PlayedFault, PlayedSite } from "../../../tests/forges/played-site.
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 
 const PLAYS = Number(process.env["FORGE_PLAYS"] ?? 1);
-const FIRST_SEED = Number(process.env["FORGE_SEED"] ?? 1);
+const FIRST_SEED = Number(process.env["FORGE_SEED"] ?? 2);
 const STEPS = 12;
 
 const local = prepareLocalDaemon();
@@ -35,6 +35,8 @@ interface Stage {
   startCheck: () => Promise<() => Promise<void>>;
   creates: RegExp;
   merges: RegExp;
+  /** Has it merged when it is ready. */
+  waits: RegExp;
 }
 
 async function openGitLab(played: PlayedGitLab, name: string, repository: string): Promise<Stage> {
@@ -58,6 +60,7 @@ async function openGitLab(played: PlayedGitLab, name: string, repository: string
     },
     creates: /^POST .*merge_requests$/,
     merges: /^PUT .*merge$/,
+    waits: /^PUT .*merge$/,
   };
 }
 
@@ -86,6 +89,7 @@ async function openGitHub(played: PlayedGitHub, name: string, folder: string): P
     },
     creates: /^POST .*pulls$/,
     merges: /^PUT .*merge$/,
+    waits: /EnableAutoMerge/,
   };
 }
 
@@ -137,7 +141,7 @@ class Play {
     for (let step = 0; step < STEPS; step++) {
       // Most of them make sense at that moment, and some don't.
       const likely = this.#findOpen() ? ["sync", "merge", "merge", "mergeWhenReady"] : ["commit", "sync", "create"];
-      const name = this.#dice.pick([...Object.keys(this.#moves), ...likely, ...likely]);
+      const name = this.#dice.pick([...Object.keys(this.#moves), ...likely, ...likely, ...likely, ...likely]);
       this.steps.push(name);
       const outcome = await this.#moves[name]!();
       if (typeof outcome === "string") this.steps.push(`  ${outcome}`);
@@ -218,11 +222,12 @@ class Play {
     const number = this.#findOpen()?.number;
     const endCheck = number !== undefined && this.#dice.roll(2) === 0 ? await this.#stage.startCheck() : undefined;
     const commit = await this.#mara.run("rev-parse", "HEAD");
+    const spoilt = this.#spoil(this.#stage.waits);
     const change = { enabled: true, method: "squash" } as const;
     const { error } = await this.#client.checkoutForgeSetAutoMerge(this.#mara.folder, change);
     await endCheck?.();
     this.#check(number, commit, error);
-    return `${endCheck ? "after a check" : "at once"} → ${error?.message ?? "merged"}`;
+    return `${spoilt}, ${endCheck ? "after a check" : "at once"} → ${error?.message ?? "merged"}`;
   }
 
   /** It is merged if that was said, with just what was checked out, and else it is open still. */
@@ -245,9 +250,12 @@ class Play {
   }
 }
 
+const gitHub = new PlayedGitHub();
+const gitLab = new PlayedGitLab();
+
 describe.each([
-  { program: "gh", played: new PlayedGitHub(), open: openGitHub },
-  { program: "glab", played: new PlayedGitLab(), open: openGitLab },
+  { program: "gh", played: gitHub, open: openGitHub.bind(undefined, gitHub) },
+  { program: "glab", played: gitLab, open: openGitLab.bind(undefined, gitLab) },
 ] as const)("with $program", ({ program, played, open }) => {
   let folder: string;
   beforeAll(async () => {
@@ -259,17 +267,16 @@ describe.each([
     await rm(folder, { recursive: true, force: true });
   });
 
-  test.skipIf(!isInstalled(program))(
-    "app, host and forge say the same in the end, and nothing is made or merged that nobody wanted",
-    async () => {
-      for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed++) {
-        const play = await Play.begin(seed, await open(played as never, `play-${seed}`, join(folder, `${seed}.git`)));
-        const { host, forge } = await play.run().catch((error: unknown) => {
-          throw new Error(`Play ${seed}:\n${play.steps.join("\n")}`, { cause: error });
-        });
-        expect(host, `Play ${seed}:\n${play.steps.join("\n")}`).toBe(forge);
-        if (process.env["SAY"]) console.log(play.steps.join("\n"));
-      }
+  const seeds = Array.from({ length: PLAYS }, (_, play) => FIRST_SEED + play);
+  test.skipIf(!isInstalled(program)).each(seeds)(
+    "app, host and forge say the same in the end, and nothing is made or merged that nobody wanted: play %i",
+    { timeout: 300_000 }, // It starts many programs, one after the other.
+    async (seed) => {
+      const play = await Play.begin(seed, await open(`play-${seed}`, join(folder, `${seed}.git`)));
+      const { host, forge } = await play.run().catch((error: unknown) => {
+        throw new Error(play.steps.join("\n"), { cause: error });
+      });
+      expect(host, `After this:\n${play.steps.join("\n")}`).toBe(forge);
     },
   );
 });

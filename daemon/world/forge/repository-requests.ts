@@ -5,12 +5,18 @@ import type { Forge, FoundRequest, RequestDetails, RequestPlace } from "./forge-
 export interface Freshness {
   /** Which requests there are, of all branches together. */
   list: number;
-  /** A request whose checks run, or of which the forge is yet to find something out. All others wait for the list. */
+  /**
+   * A request whose checks run, or of which the forge is yet to find something out. All others wait for the list, unless
+   * this is zero.
+   */
   changing: number;
 }
 
 /** In milliseconds. A branch that nobody has asked for since is no longer in the query. */
-const longestInterest = 30 * 60_000;
+export const longestInterest = 30 * 60_000;
+
+/** In milliseconds. Whoever still wants to know of a request then asks for it again. */
+const longestMemory = 24 * 60 * 60_000;
 
 interface Known<Value> {
   /** When the forge was asked. */
@@ -28,7 +34,7 @@ export class RepositoryRequests {
   /** What all get to hear until the forge is asked again. */
   #failure: Known<unknown> | undefined;
   readonly #askForAll = shareRuns(() => this.#ask());
-  readonly #askings = new Map<string, Promise<RequestDetails>>();
+  readonly #askings = new Map<string, Known<Promise<RequestDetails>>>();
   readonly #listed: () => void;
 
   /** `listed` is called whenever the forge has told what there is. */
@@ -53,10 +59,11 @@ export class RepositoryRequests {
   /** All of one that is in the list. */
   async describe(found: FoundRequest, { changing }: Freshness): Promise<RequestDetails> {
     const known = this.#details.get(nameRequest(found));
-    const isFresh =
-      known?.value.found.version === found.version &&
-      (!known.value.isChanging || Date.now() - known.askedAt <= changing);
-    return isFresh ? known.value : this.#read(found);
+    const oldest = Date.now() - changing;
+    const isSettled = changing > 0 && known?.value.isChanging === false;
+    const isFresh = known?.value.found.version === found.version && (isSettled || known.askedAt >= oldest);
+    const listedAt = this.#lists.get(found.headRefName)?.askedAt ?? 0;
+    return isFresh ? known.value : this.#read(found, Math.max(oldest, listedAt));
   }
 
   /** All of one that is known by its number alone. */
@@ -64,26 +71,31 @@ export class RepositoryRequests {
     const place = { project: this.project, number };
     const known = this.#details.get(nameRequest(place));
     const oldest = Date.now() - (known?.value.isChanging ? Math.min(list, changing) : list);
-    return known && known.askedAt >= oldest ? known.value : this.#read(place);
+    return known && known.askedAt >= oldest ? known.value : this.#read(place, oldest);
   }
 
-  /** Several who want the same at once get one answer. */
-  #read(place: RequestPlace): Promise<RequestDetails> {
+  /** Several who want the same at once get one answer, unless it was asked for before what they know of. */
+  #read(place: RequestPlace, oldest: number): Promise<RequestDetails> {
     const name = nameRequest(place);
-    const asking = this.#askings.get(name) ?? this.#readNow(place).finally(() => this.#askings.delete(name));
+    const running = this.#askings.get(name);
+    if (running && running.askedAt >= oldest) return running.value;
+    const askedAt = Date.now();
+    const asking = { askedAt, value: this.#readNow(place, askedAt) };
     this.#askings.set(name, asking);
-    return asking;
+    const end = () => this.#askings.get(name) === asking && this.#askings.delete(name);
+    asking.value.then(end, end);
+    return asking.value;
   }
 
-  async #readNow(place: RequestPlace): Promise<RequestDetails> {
-    const askedAt = Date.now();
+  async #readNow(place: RequestPlace, askedAt: number): Promise<RequestDetails> {
     const value = await this.forge.readRequest(place);
+    const known = this.#details.get(nameRequest(place));
+    if (known && known.askedAt > askedAt) return known.value;
     this.#details.set(nameRequest(place), { askedAt, value });
-    // The list may be older.
     const { found } = value;
     const list = this.#lists.get(found.headRefName);
     const isListed = (other: FoundRequest) => nameRequest(other) === nameRequest(found);
-    if (list) list.value = list.value.map((other) => (isListed(other) ? found : other));
+    if (list && list.askedAt < askedAt) list.value = list.value.map((other) => (isListed(other) ? found : other));
     return value;
   }
 
@@ -94,6 +106,7 @@ export class RepositoryRequests {
       this.#interests.delete(branch);
       this.#lists.delete(branch);
     }
+    for (const [name, { askedAt: at }] of this.#details) if (askedAt - at > longestMemory) this.#details.delete(name);
     const branches = [...this.#interests.keys()];
     try {
       const found = await this.forge.findRequests(this.project, branches);

@@ -39,7 +39,7 @@ export function runForgeProgram({ command, env, folder, input = "" }: ProgramRun
       if (code === "ENOENT" || code === "EACCES")
         reject(new ForgeError("missing", `There is no program "${program}" on this host.`));
       else if (typeof code === "string") reject(new ForgeError("unreachable", `${program} can't be used: ${code}`));
-      else if (error?.killed) reject(new ForgeError("unreachable", "The forge didn't answer in 10 seconds."));
+      else if (child.killed) reject(new ForgeError("unreachable", "The forge didn't answer in 10 seconds."));
       else resolve({ stdout, stderr, exitCode: Number(code ?? (error ? 1 : 0)) });
     });
     child.stdin?.on("error", () => {}).end(input); // Where it reads no further, it says why by itself.

@@ -91,14 +91,21 @@ async function startAgent(
     await putAway(); // No agent leads to its workspace.
     throw error;
   }
-  if (archiveOnFinish) {
-    void ended
-      .then(async (end) => {
-        if (!end.isCanceled) await tidyUp(world, agentId, isIsolated);
-      })
-      .catch((error: unknown) => console.warn(`[Schedules] ${agentId} could not be put away.`, error));
-  }
+  if (archiveOnFinish) archiveAfter(ended, world, agentId, isIsolated);
   return { agentId, workspaceId: workspace.id, ended };
+}
+
+/** Puts an agent away when the turn is over that it begins next, unless somebody has use for it by then. */
+export function archiveWhenDone(world: World, agentId: string): void {
+  archiveAfter(followNextTurn(world, agentId).ended, world, agentId, false);
+}
+
+function archiveAfter(ended: Promise<TurnEnd>, world: World, agentId: string, isIsolated: boolean): void {
+  void ended
+    .then(async (end) => {
+      if (!end.isCanceled) await tidyUp(world, agentId, isIsolated);
+    })
+    .catch((error: unknown) => console.warn(`[Agents] ${agentId} could not be put away.`, error));
 }
 
 /** Puts the worktrees away of runs that the daemon's end has cut off before they had an agent, which would lead to them. */

@@ -133,11 +133,11 @@ export class Terminal {
     return this.#hasFailed && !this.#isUnwanted && Date.now() - this.#interruptedAt > longestStop;
   }
 
-  /** Starts a program anew that has ended. What it has said before stays. */
+  /** Starts a program anew that has ended. What it has said before stays. Throws where it can't start. */
   runAgain(): void {
     this.#shared.write(startLine);
-    this.#exitCode = null;
     this.#pty = this.#start();
+    this.#exitCode = null;
   }
 
   /** With an empty title it goes by its name again. */

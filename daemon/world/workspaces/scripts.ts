@@ -2,6 +2,7 @@ import { createServer, type AddressInfo } from "node:net";
 import { basename, join } from "node:path";
 import { dequal } from "dequal";
 import { z } from "zod";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { WorkspaceScriptPayload } from "../../../src/protocol/workspace-records.ts";
 import { JsonFile } from "../json-file.ts";
@@ -218,7 +219,9 @@ export class Scripts {
 /** Runs a command of the project's, which has to print the port of the service whose name it gets. */
 async function askForPort(command: string, name: string, cwd: string): Promise<number> {
   let output = "";
-  const running = startCommand(command, cwd, (text) => (output = (output + text).slice(0, 1000)), { RUVAK_SERVICE: name });
+  const running = startCommand(command, cwd, (text) => (output = (output + text).slice(0, 1000)), {
+    RUVAK_SERVICE: name,
+  });
   const timer = setTimeout(() => void running.stop(), longestAnswer);
   const exitCode = await running.exitCode.finally(() => clearTimeout(timer));
   const port = Number(output.trim());
@@ -245,7 +248,12 @@ function createReviver(terminal: Terminal, giveUp: () => void): () => void {
       next = undefined;
       if (!terminal.hasCrashed) return giveUp();
       startedAt = Date.now();
-      terminal.runAgain();
+      try {
+        terminal.runAgain();
+      } catch (error) {
+        console.warn(`[Services] ${terminal.info.name} can't start again. ${toErrorMessage(error)}`);
+        giveUp();
+      }
     }, pause);
     pause = Math.min(2 * pause, longestPause);
   };

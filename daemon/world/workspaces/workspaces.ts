@@ -1,4 +1,4 @@
-import { join } from "node:path";
+import { join, sep } from "node:path";
 import { dequal } from "dequal";
 import { z } from "zod";
 import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
@@ -117,6 +117,14 @@ export class Workspaces {
   /** The one that was made under this key, if there is any. */
   findMade(creationKey: string): WorkspaceDescriptorPayload | undefined {
     return this.directory.entries.find(({ id }) => this.get(id).creationKey === creationKey);
+  }
+
+  /** The project that a folder belongs to, if it is a workspace's or lies in one. */
+  findProject(folder: string): string | undefined {
+    const around = [...this.#workspaces.values()].filter(({ directory }) =>
+      `${folder}${sep}`.startsWith(directory + sep),
+    );
+    return around.toSorted((one, other) => other.directory.length - one.directory.length)[0]?.projectId;
   }
 
   /** As clients see it. Throws when it is archived. */

@@ -9,6 +9,9 @@ import { useStableEvent } from "@/ui/use-stable-event";
 import { getFilledFormsStore } from "./filled-forms-store";
 import { returnTypedAnswer } from "./return-typed-answer";
 
+/** In milliseconds: a host first tells that a question is gone, and then how it was answered. */
+const REASON_DELAY_MS = 300;
+
 interface Options {
   serverId: string;
   agentId: string;
@@ -48,6 +51,8 @@ export function useUnaskedAnswers({ serverId, agentId, permissions }: Options): 
     if (isReturned && decided) toast.show(t("agentStream.permission.answeredElsewhere"));
   });
   useEffect(() => {
-    if (left !== undefined) void settle(left);
+    if (left === undefined) return undefined;
+    const timer = setTimeout(() => void settle(left), REASON_DELAY_MS);
+    return () => clearTimeout(timer);
   }, [left, settle]);
 }

@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import { useStore } from "zustand";
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
 import {
@@ -58,8 +57,6 @@ export function useInlineReviewController({
     setOpen(goesOn ? { ...open, reviewDraftKey } : null);
   }
   const unsaved = open?.unsaved;
-  const isFinished = useStore(allUnsaved.store, () => unsaved !== undefined && allUnsaved.isFinished(unsaved));
-  if (isFinished) setOpen(null);
   useEffect(() => unsaved?.hold(), [unsaved]);
   useEffect(() => {
     unsaved?.follow(reviewDraftKey, followLine(diffFiles, unsaved.getLineIn(reviewDraftKey)));
@@ -67,8 +64,10 @@ export function useInlineReviewController({
 
   // What was begun is in sight whenever nothing else is being written.
   const isActive = useRetainedPanelActive();
-  const isRead = useStore(allUnsaved.store, (state) => state.isRead);
-  const canTakeUp = isRead && isActive && showsLines && !open && diffFiles.length > 0;
+  useEffect(() => {
+    if (isActive && showsLines) void allUnsaved.takeUp(reviewDraftKey);
+  }, [allUnsaved, isActive, showsLines, reviewDraftKey]);
+  const canTakeUp = isActive && showsLines && !open && diffFiles.length > 0;
   const takeUp = useStableEvent((key: string) => {
     const left = allUnsaved.findLeft(key, isComparisonChosen);
     if (!left) return;
@@ -76,8 +75,10 @@ export function useInlineReviewController({
     setOpen({ reviewDraftKey: key, unsaved: left, body: left.text, opening: 0, isAtHead: false });
   });
   useEffect(() => {
-    if (canTakeUp) takeUp(reviewDraftKey);
-  }, [canTakeUp, takeUp, reviewDraftKey]);
+    if (!canTakeUp) return;
+    takeUp(reviewDraftKey);
+    return allUnsaved.arrived.add(() => takeUp(reviewDraftKey));
+  }, [canTakeUp, takeUp, reviewDraftKey, allUnsaved]);
 
   const editor = open && placeEditor(open, diffFiles, layout);
   function openEditor(target: ReviewTarget, comment: ReviewComment | null): void {

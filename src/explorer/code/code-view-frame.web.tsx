@@ -1,8 +1,10 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useId, useRef, useState } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { usePaneFocus } from "@/panels/panes/pane-context";
+import type { FocusFileTextAction } from "@/panels/workspace-files/focus-file-text";
 import type { WorkspaceFileLocation } from "@/session/workspace-tabs/workspace-file-location";
+import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { CodeFind } from "./code-find";
 import { CodeView, type CodeEditing, type CodeViewMemory } from "./code-view";
@@ -51,6 +53,19 @@ export function CodeViewFrame(props: Props) {
       end?.();
       view.destroy();
     };
+  });
+
+  useKeyboardActionHandler({
+    handlerId: useId(),
+    actions: ["file-text.focus"],
+    enabled: isInteractive && code !== null,
+    priority: 100,
+    handle(action) {
+      if ((action as FocusFileTextAction).path !== location.path) return false;
+      // Whoever has begun to type elsewhere goes on there.
+      if (!document.activeElement?.matches("input, textarea, [contenteditable=true]")) code?.focus();
+      return true;
+    },
   });
 
   useEffect(() => code?.setTheme(theme), [code, theme]);

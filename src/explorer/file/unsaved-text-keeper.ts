@@ -1,4 +1,4 @@
-import { keyValueStore } from "@/device/key-value-store";
+import { lastingStore } from "@/device/lasting-store";
 import type { PanelInstance } from "@/panels/panes/panel-instance-attributes";
 import { UnfinishedTexts, type UnfinishedText } from "@/session/unfinished-texts";
 import type { FileEditorModel } from "./file-editor-model";
@@ -12,7 +12,7 @@ export interface FileEditorPlace extends PanelInstance, FileReadTarget {}
 const KEEP_INTERVAL_MS = 1000;
 
 const texts = new UnfinishedTexts<KeptText>({
-  storage: keyValueStore,
+  storage: lastingStore,
   prefix: unsavedTextPrefix,
   schema: KeptTextSchema,
 });

@@ -54,6 +54,9 @@ export const ar = {
       unexpectedDictationError: "حدث خطأ غير متوقع أثناء الإملاء.",
       pageNotLoaded: "تعذّر تحميل هذه الصفحة",
       pageComesLater: "ستظهر فور عودة الاتصال.",
+      newerPage: "تم تحديث Ruvak",
+      newerPageDescription:
+        "لعرض هذا، يجب إعادة تحميل الصفحة. تبقى الرسائل التي تكتبها، أما ما غيّرته في الإعدادات فيجب حفظه أولًا.",
       hostRestarted: "أُعيد تشغيل المضيف قبل أن ينتهي هذا.",
     },
     dragging: {
@@ -2248,6 +2251,7 @@ export const ar = {
           title: "تحديث خدمة daemon",
           unavailableMessage: "لا يوجد اتصال بهذا المضيف.",
           unavailableTitle: "المضيف غير متاح",
+          versions: "إصدار هذا المضيف {{host}}، وإصدار هذا التطبيق {{app}}.",
         },
       },
       orchestration: {

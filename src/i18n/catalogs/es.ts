@@ -56,6 +56,9 @@ export const es = {
       unexpectedDictationError: "Se produjo un error inesperado durante el dictado.",
       pageNotLoaded: "No se pudo cargar esta página",
       pageComesLater: "Aparecerá en cuanto vuelva la conexión.",
+      newerPage: "Ruvak se ha actualizado",
+      newerPageDescription:
+        "Para mostrar esto hay que volver a cargar la página. Los mensajes que estás escribiendo se conservan. Lo que hayas cambiado en los ajustes hay que guardarlo antes.",
       hostRestarted: "El host se reinició antes de que esto terminara.",
     },
     dragging: {
@@ -2317,6 +2320,7 @@ export const es = {
           title: "Actualizar daemon",
           unavailableMessage: "No hay conexión con este host.",
           unavailableTitle: "Host no disponible",
+          versions: "Este host tiene la {{host}} y esta aplicación es la {{app}}.",
         },
       },
       orchestration: {

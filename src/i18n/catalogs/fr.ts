@@ -56,6 +56,9 @@ export const fr = {
       unexpectedDictationError: "Une erreur inattendue s'est produite pendant la dictée.",
       pageNotLoaded: "Impossible de charger cette page",
       pageComesLater: "Elle s'affichera dès que la connexion sera rétablie.",
+      newerPage: "Ruvak a été mis à jour",
+      newerPageDescription:
+        "Pour afficher ceci, la page doit être rechargée. Les messages que vous écrivez sont conservés. Ce que vous avez modifié dans les réglages doit d'abord être enregistré.",
       hostRestarted: "L'hôte a redémarré avant la fin de cette opération.",
     },
     dragging: {
@@ -2346,6 +2349,7 @@ export const fr = {
           title: "Mettre le daemon à jour",
           unavailableMessage: "Il n'y a pas de connexion à cet hôte.",
           unavailableTitle: "Hôte indisponible",
+          versions: "Cet hôte a la version {{host}}, et cette application est la {{app}}.",
         },
       },
       orchestration: {

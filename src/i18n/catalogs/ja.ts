@@ -54,6 +54,9 @@ export const ja = {
       unexpectedDictationError: "音声入力の処理中に予期しないエラーが発生しました。",
       pageNotLoaded: "このページを読み込めませんでした",
       pageComesLater: "接続が戻りしだい表示されます。",
+      newerPage: "Ruvak が更新されました",
+      newerPageDescription:
+        "これを表示するには、ページを再読み込みする必要があります。入力中のメッセージは残ります。設定の変更は先に保存してください。",
       hostRestarted: "完了する前にホストが再起動しました。",
     },
     dragging: {
@@ -782,7 +785,8 @@ export const ja = {
           unpushedCommits: "未プッシュのコミット {{count}} 件",
           workingAgent: "作業中のエージェント {{count}} 件",
           workingAgents: "作業中のエージェント {{count}} 件",
-          keptWork: "この作業はホストに残ります。元に戻すには、履歴にあるそのエージェントか、次のアドレスを開いてください：{{address}}",
+          keptWork:
+            "この作業はホストに残ります。元に戻すには、履歴にあるそのエージェントか、次のアドレスを開いてください：{{address}}",
         },
       },
       diff: {
@@ -2294,6 +2298,7 @@ export const ja = {
           title: "デーモンを更新",
           unavailableMessage: "このホストへの接続がありません。",
           unavailableTitle: "ホストを利用できません",
+          versions: "このホストは {{host}}、このアプリは {{app}} です。",
         },
       },
       orchestration: {

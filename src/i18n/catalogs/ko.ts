@@ -54,6 +54,9 @@ export const ko = {
       unexpectedDictationError: "받아쓰기를 처리하는 중 예기치 않은 오류가 발생했습니다.",
       pageNotLoaded: "이 페이지를 불러올 수 없습니다",
       pageComesLater: "연결이 복구되는 대로 표시됩니다.",
+      newerPage: "Ruvak이 업데이트되었습니다",
+      newerPageDescription:
+        "이 화면을 보려면 페이지를 다시 불러와야 합니다. 작성 중인 메시지는 그대로 남습니다. 설정에서 바꾼 내용은 먼저 저장하세요.",
       hostRestarted: "완료되기 전에 호스트가 다시 시작되었습니다.",
     },
     dragging: {
@@ -763,7 +766,8 @@ export const ko = {
           unpushedCommits: "푸시하지 않은 커밋 {{count}}개",
           workingAgent: "작업 중인 에이전트 {{count}}개",
           workingAgents: "작업 중인 에이전트 {{count}}개",
-          keptWork: "이 작업은 호스트에 남습니다. 되돌리려면 기록에서 해당 에이전트를 열거나 이 주소를 여세요: {{address}}",
+          keptWork:
+            "이 작업은 호스트에 남습니다. 되돌리려면 기록에서 해당 에이전트를 열거나 이 주소를 여세요: {{address}}",
         },
       },
       diff: {
@@ -2248,6 +2252,7 @@ export const ko = {
           title: "데몬 업데이트",
           unavailableMessage: "이 호스트에 연결되어 있지 않습니다.",
           unavailableTitle: "호스트를 사용할 수 없음",
+          versions: "이 호스트는 {{host}}, 이 앱은 {{app}}입니다.",
         },
       },
       orchestration: {

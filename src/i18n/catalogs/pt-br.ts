@@ -56,6 +56,9 @@ export const ptBR = {
       unexpectedDictationError: "Ocorreu um erro inesperado durante o ditado.",
       pageNotLoaded: "Não foi possível carregar esta página",
       pageComesLater: "Ela aparecerá assim que a conexão voltar.",
+      newerPage: "O Ruvak foi atualizado",
+      newerPageDescription:
+        "Para mostrar isto, a página precisa ser recarregada. As mensagens que você está escrevendo ficam. O que você mudou nas configurações precisa ser salvo antes.",
       hostRestarted: "O host reiniciou antes de isto terminar.",
     },
     dragging: {
@@ -2303,6 +2306,7 @@ export const ptBR = {
           title: "Atualizar daemon",
           unavailableMessage: "Não há conexão com este host.",
           unavailableTitle: "Host indisponível",
+          versions: "Este host tem a {{host}}, e este app é a {{app}}.",
         },
       },
       orchestration: {

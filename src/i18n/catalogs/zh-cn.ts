@@ -54,6 +54,8 @@ export const zhCN = {
       unexpectedDictationError: "处理听写时发生意外错误。",
       pageNotLoaded: "无法加载此页面",
       pageComesLater: "连接恢复后会立即显示。",
+      newerPage: "Ruvak 已更新",
+      newerPageDescription: "要显示此内容，需要重新加载页面。您正在编写的消息会保留。请先保存在设置中所做的更改。",
       hostRestarted: "此操作完成前，主机已重新启动。",
     },
     dragging: {
@@ -2178,6 +2180,7 @@ export const zhCN = {
           title: "更新守护进程",
           unavailableMessage: "没有与此主机的连接。",
           unavailableTitle: "主机不可用",
+          versions: "此主机的版本是 {{host}}，此应用的版本是 {{app}}。",
         },
       },
       orchestration: {

@@ -71,6 +71,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const isPending = ownLaunch.isPending || isHandedOver;
   const launch = { ...ownLaunch, isPending };
   const [lastPress, setLastPress] = useState<{ serverId: string; slot: WorkspaceSlot }>();
+  const lastState = lastPress?.slot.state;
   /** Read when the button is pressed. */
   const prepare = async () => {
     const slot = slotFor(serverId, getHostProjectId(selectedProject, serverId) ?? "");
@@ -183,7 +184,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
             <LaunchError
               message={launch.error}
               serverId={lastPress?.serverId ?? serverId}
-              workspaceId={lastPress?.slot.created?.workspace.id}
+              workspaceId={lastState?.name === "made" ? lastState.workspace.id : undefined}
             />
           )}
         </NewWorkspaceLayout>

@@ -12,6 +12,7 @@ import {
   reconcileProjectSelection,
   resolveInitialProjectSelectionSource,
   resolveProjectSelection,
+  type ProjectSelection,
   type ProjectSelectionInputs,
 } from "./model/project-selection";
 
@@ -63,16 +64,18 @@ export function useNewWorkspaceProjectPicker(options: Options) {
     shouldPreserveMissingProject: (project) => hasPendingArchive(project, selectedServerId),
   };
   const [stored, setStored] = useState(() => createProjectSelection(inputs));
-  const pick = (project: HostProjectCandidate) =>
-    setStored({ contextKey: manualContextKey, project, originProject: project, source: "manual" });
-  // Hosts tell of their projects later than the device of the pick.
-  const [taken, setTaken] = useState<string>();
+  const select = (project: HostProjectCandidate): ProjectSelection => ({
+    contextKey: manualContextKey,
+    project,
+    originProject: project,
+    source: "manual",
+  });
+  // Of the pick the device tells, and of the project its host, which may take longer.
+  const [takenUp, setTakenUp] = useState<string>();
   const picked = offered.find(({ viewKey }) => viewKey === options.pickedProjectViewKey);
-  if (picked && picked.viewKey !== taken) {
-    setTaken(picked.viewKey);
-    pick(picked);
-  }
-  const selection = reconcileProjectSelection(stored, inputs);
+  const isNew = picked !== undefined && picked.viewKey !== takenUp;
+  if (isNew) setTakenUp(picked.viewKey);
+  const selection = reconcileProjectSelection(isNew ? select(picked) : stored, inputs);
   if (selection !== stored && !isSameSelection(selection, stored)) setStored(selection);
 
   const selectedProject = resolveProjectSelection(selection, inputs);
@@ -93,8 +96,8 @@ export function useNewWorkspaceProjectPicker(options: Options) {
     handleSelectProjectOption(optionId: string): boolean {
       const project = projectByOptionId.get(optionId);
       if (!project || !canPickProject(project, allowAllProjects)) return false;
-      setTaken(project.viewKey);
-      pick(project);
+      setTakenUp(project.viewKey);
+      setStored(select(project));
       options.keepPickedProject(project.viewKey);
       return true;
     },

@@ -1,11 +1,11 @@
 import { buildNotificationPreview } from "../../base/notification-preview.ts";
 import type { AgentPermissionRequest } from "../../protocol/agent-permissions.ts";
+import { attentionWords, type AttentionReason } from "../../protocol/attention-words.ts";
 import type { AgentStreamEvent } from "../../protocol/stream-events.ts";
 import type { SessionState } from "../session-state.ts";
 import type { StreamItem } from "../timeline/stream-item.ts";
 
 type Attention = Extract<AgentStreamEvent, { type: "attention_required" }>;
-type AttentionReason = Attention["reason"];
 
 /** What a person is shown when an agent needs them. A click goes where `data` says. */
 export interface AgentAttentionNotification {
@@ -23,17 +23,6 @@ interface AttentionInput {
   permissionRequest: AgentPermissionRequest | null;
 }
 
-const titles: Record<AttentionReason, string> = {
-  finished: "Agent finished",
-  permission: "Agent needs permission",
-  error: "Agent needs attention",
-};
-const fallbackBodies: Record<AttentionReason, string> = {
-  finished: "Finished working.",
-  permission: "Permission requested.",
-  error: "Encountered an error.",
-};
-
 export function buildAgentAttentionNotificationPayload({
   assistantMessage,
   permissionRequest,
@@ -45,8 +34,9 @@ export function buildAgentAttentionNotificationPayload({
     permission: () => permissionRequest && buildPermissionDetails(permissionRequest),
     error: () => null,
   };
-  const body = buildNotificationPreview(details[reason]()) ?? fallbackBodies[reason];
-  return { title: titles[reason], body, data: { serverId, workspaceId, agentId, reason } };
+  const words = attentionWords[reason];
+  const body = buildNotificationPreview(details[reason]()) ?? words.body;
+  return { title: words.title, body, data: { serverId, workspaceId, agentId, reason } };
 }
 
 function buildPermissionDetails({ title, description, input, metadata, name, kind }: AgentPermissionRequest): string {

@@ -164,7 +164,7 @@ class Play {
     const store = createReviewDraftStore(this.#storage);
     const unsaved = new UnsavedComments(this.#storage);
     await store.kept.ready;
-    await unsaved.flush();
+    await unsaved.takeUp(this.#look().reviewDraftKey);
     return { store, strays: new StrayComments(store), unsaved };
   }
 
@@ -211,8 +211,6 @@ class Play {
         await store.kept.takeOver();
         strays.follow({ reviewDraftKey, diffFiles, isComparisonChosen: false });
         await store.kept.flush();
-        await unsaved.flush();
-        await unsaved.takeOver();
         for (const each of unsaved.list(reviewDraftKey))
           each.follow(reviewDraftKey, followLine(diffFiles, each.getLineIn(reviewDraftKey)));
         await unsaved.flush();

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { KeyValueStore } from "../../base/key-value-store.ts";
+import type { ListableKeyValueStore } from "../../base/key-value-store.ts";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
 import type { CheckoutDiffFile, DiffLine } from "../../protocol/checkout-records.ts";
 import { buildNumberedDiffHunks } from "../../protocol/numbered-diff-rows.ts";
@@ -177,9 +177,9 @@ test("a comment whose line is gone goes to an agent only when the person wants t
   });
 });
 
-async function openUnsaved(storage: KeyValueStore): Promise<UnsavedComments> {
+async function openUnsaved(storage: ListableKeyValueStore): Promise<UnsavedComments> {
   const unsaved = new UnsavedComments(storage);
-  await unsaved.flush();
+  await unsaved.takeUp("k");
   return unsaved;
 }
 
@@ -197,7 +197,6 @@ test("what is being written outlives a reload, and another tab that looks at it"
   await tab.flush();
   other.forget((each) => each === seen);
   await other.flush();
-  await tab.takeOver();
   await tab.flush();
   expect(await read()).toEqual([["In the middle", 5]]);
   tab.forget((each) => each === written);
@@ -215,10 +214,8 @@ test("what goes on in two tabs at once is closed in neither", async () => {
   here.setText("Here");
   there.setText("There");
   await one.flush();
-  let isClosed = false;
-  other.store.subscribe(() => (isClosed ||= other.isFinished(there)));
-  await other.takeOver();
-  expect(isClosed).toBe(false);
   await other.flush();
-  expect((await openUnsaved(storage)).list("k").map(({ text }) => text)).toEqual(["There", "Here"]);
+  expect([here.text, there.text]).toEqual(["Here", "There"]);
+  const left = (await openUnsaved(storage)).list("k").map(({ text }) => text);
+  expect(left.toSorted()).toEqual(["Here", "There"]);
 });

@@ -1,19 +1,20 @@
 import { dequal } from "dequal";
 import { z } from "zod";
-import { createStore, type StoreApi } from "zustand/vanilla";
-import { keepStore, type KeptStore } from "@/base/keep-store";
-import type { KeyValueStore } from "@/base/key-value-store";
-import { subscribeAppVisible } from "@/device/app-visibility";
+import { readValidatedJson, type ListableKeyValueStore } from "@/base/key-value-store";
+import { Listeners } from "@/base/listeners";
+import { getIsAppActivelyVisible, subscribeAppActivelyVisible } from "@/device/app-visibility";
 import { lastingStore } from "@/device/lasting-store";
-import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { readableEntries } from "../readable-list.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
+import { UnfinishedTexts } from "../unfinished-texts.ts";
 import { fromOtherComparison } from "./find-commented-line.ts";
 import { ReviewDraftCommentSchema, SeenLineSchema, type CommentedLine } from "./review-comment.ts";
 import { canFollowComparison, getReviewPlace } from "./review-draft-key.ts";
 
-/** Apart from the finished comments, which go with the next message. */
-const STORAGE_KEY = "@ruvak:review-unsaved-comments";
+/** Apart from the finished comments, which go with the next message. Then comes the workspace's name. */
+const KEY_PREFIX = "@ruvak:unsaved-comment:";
+/** All of them lay there together once. */
+const FORMER_KEY = "@ruvak:review-unsaved-comments";
 /** What is typed within this time is written at once. */
 const WRITE_DELAY_MS = 200;
 
@@ -26,7 +27,9 @@ const StoredCommentSchema = z.object({
   text: z.string(),
 });
 type StoredComment = z.infer<typeof StoredCommentSchema>;
-const StoredSchema = z.object({ comments: readableEntries(StoredCommentSchema) });
+const FormerSchema = z.object({ state: z.object({ comments: readableEntries(StoredCommentSchema) }) });
+
+const startOf = (reviewDraftKey: string) => `${getReviewPlace(reviewDraftKey)}:`;
 
 /** What is being written on a line. Its editor may be taken out of the page and put back meanwhile. */
 export class UnsavedComment {
@@ -113,68 +116,76 @@ export class UnsavedComment {
   }
 }
 
-interface UnsavedState {
-  /** By an id that no other tab uses. */
-  comments: Readonly<Record<string, StoredComment>>;
-  /** What the device keeps has been read. */
-  isRead: boolean;
-}
-
 /**
  * Comments that were begun, and neither saved nor given up. A stray tap, an agent's commit or a reload can close an editor in
- * the middle of a sentence. Typing changes the comment alone; the store and the device follow in a moment.
+ * the middle of a sentence. Typing changes the comment alone; the device follows in a moment.
  */
 export class UnsavedComments {
-  readonly store: StoreApi<UnsavedState>;
-  readonly #kept: KeptStore;
-  /** The last begun is the last. */
-  readonly #byId = new Map<string, UnsavedComment>();
-  readonly #changed = new Set<UnsavedComment>();
-  /**
-   * The comments that were found on the device at the start. Another tab may be editing them, so the stored text counts
-   * until they are changed in this tab.
-   */
-  readonly #found = new Map<UnsavedComment, { id: string; stored: StoredComment }>();
+  /** Called when some were taken up that another window had left. */
+  readonly arrived = new Listeners();
+  readonly #storage: ListableKeyValueStore;
+  readonly #texts: UnfinishedTexts<StoredComment>;
+  /** By the keys of their records. The last begun is the last. */
+  readonly #byKey = new Map<string, UnsavedComment>();
+  readonly #changed = new Set<string>();
+  /** The reviews that were looked at. */
+  readonly #seen = new Set<string>();
+  #former: Promise<void> | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(storage: KeyValueStore) {
-    this.store = createStore<UnsavedState>()(() => ({ comments: {}, isRead: false }));
-    this.#kept = keepStore(this.store, {
-      storage,
-      key: STORAGE_KEY,
-      version: 1,
-      select: ({ comments }) => ({ comments }),
-      parse: (stored) => StoredSchema.safeParse(stored).data ?? {},
-    });
-    void this.#kept.ready.then(() => {
-      for (const [id, stored] of Object.entries(this.store.getState().comments))
-        if (!this.#byId.has(id)) this.#found.set(this.#add(id, stored), { id, stored });
-      this.store.setState({ isRead: true });
-    });
+  constructor(storage: ListableKeyValueStore) {
+    this.#storage = storage;
+    this.#texts = new UnfinishedTexts({ storage, prefix: KEY_PREFIX, schema: StoredCommentSchema });
   }
 
-  #add(id: string, stored: StoredComment): UnsavedComment {
-    const unsaved: UnsavedComment = new UnsavedComment(stored, (isTyped) => {
-      if (!isTyped && this.#found.has(unsaved)) return;
-      this.#changed.add(unsaved);
-      this.#timer ??= setTimeout(() => this.#write(), WRITE_DELAY_MS);
+  #add(key: string, stored: StoredComment): UnsavedComment {
+    const unsaved = new UnsavedComment(stored, (isTyped) => {
+      // Another window may be writing it, as long as it is only looked at here.
+      if (!isTyped && this.#texts.isCommon(key)) return;
+      this.#changed.add(key);
+      this.#timer ??= setTimeout(() => void this.#write(), WRITE_DELAY_MS);
     });
-    this.#byId.set(id, unsaved);
+    this.#byKey.set(key, unsaved);
     return unsaved;
   }
 
   begin(reviewDraftKey: string, line: CommentedLine, edited?: { id: string; body: string }): UnsavedComment {
     const text = edited?.body ?? "";
-    return this.#add(generateMessageId(), { reviewDraftKey, line, commentId: edited?.id ?? null, saved: text, text });
+    const stored = { reviewDraftKey, line, commentId: edited?.id ?? null, saved: text, text };
+    return this.#add(this.#texts.createKey(startOf(reviewDraftKey)), stored);
+  }
+
+  /** Goes on with what was begun in a workspace, in windows that are gone. */
+  async takeUp(reviewDraftKey: string): Promise<void> {
+    const start = startOf(reviewDraftKey);
+    this.#seen.add(reviewDraftKey);
+    await (this.#former ??= this.#readFormer().catch(reportFailure));
+    const left = await this.#texts.takeUp(start);
+    for (const { key, text } of left.toReversed()) this.#add(key, text);
+    if (left.length > 0) this.arrived.call();
+  }
+
+  /** The same for all that were looked at: another window may have ended meanwhile. */
+  async takeUpMore(): Promise<void> {
+    for (const reviewDraftKey of this.#seen) await this.takeUp(reviewDraftKey);
+  }
+
+  async #readFormer(): Promise<void> {
+    const former = await readValidatedJson(this.#storage, FORMER_KEY, FormerSchema);
+    if (!former) return;
+    for (const stored of Object.values(former.state.comments)) {
+      const key = this.#texts.createKey(startOf(stored.reviewDraftKey));
+      await this.#texts.keep(key, stored);
+      this.#texts.leave(key);
+    }
+    await this.#storage.removeItem(FORMER_KEY);
   }
 
   /** All of a workspace that say something, the last begun first. */
   list(reviewDraftKey: string): UnsavedComment[] {
     const place = getReviewPlace(reviewDraftKey);
-    return [...this.#byId.values()]
-      .filter(
-        (unsaved) => unsaved.isChanged && !this.isFinished(unsaved) && getReviewPlace(unsaved.reviewDraftKey) === place,
-      )
+    return [...this.#byKey.values()]
+      .filter((unsaved) => unsaved.isChanged && getReviewPlace(unsaved.reviewDraftKey) === place)
       .toReversed();
   }
 
@@ -186,77 +197,50 @@ export class UnsavedComments {
     );
   }
 
-  /** Another tab has finished it, and here it was only looked at. */
-  isFinished(unsaved: UnsavedComment): boolean {
-    const found = this.#found.get(unsaved);
-    return found !== undefined && !this.#changed.has(unsaved) && !(found.id in this.store.getState().comments);
-  }
-
   forget(isForgotten: (unsaved: UnsavedComment) => boolean): void {
-    const { comments } = this.store.getState();
-    const forgotten = [...this.#byId].filter(([, unsaved]) => isForgotten(unsaved));
-    for (const [id] of forgotten) this.#byId.delete(id);
-    this.#write(forgotten.flatMap(([id, unsaved]) => (this.#isElsewhere(id, unsaved, comments) ? [] : [id])));
+    for (const [key, unsaved] of this.#byKey) {
+      if (!isForgotten(unsaved)) continue;
+      this.#byKey.delete(key);
+      this.#changed.delete(key);
+      this.#texts.forget(key).catch(reportFailure);
+    }
   }
 
-  /** Another tab has gone on with it. */
-  #isElsewhere(id: string, unsaved: UnsavedComment, comments: UnsavedState["comments"]): boolean {
-    const found = this.#found.get(unsaved);
-    return found !== undefined && comments[id]?.text !== found.stored.text;
-  }
-
-  #write(forgotten: readonly string[] = []): void {
+  async #write(): Promise<void> {
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    const { comments: before } = this.store.getState();
-    const comments = { ...before };
-    for (const id of forgotten) delete comments[id];
-    const changed = [...this.#byId].filter(([, unsaved]) => this.#changed.has(unsaved));
-    for (const [known, unsaved] of changed) {
-      const id = this.#makeOwn(known, unsaved, comments);
-      if (unsaved.isChanged) comments[id] = unsaved.toStored();
-      else delete comments[id];
-    }
+    const changed = [...this.#changed];
     this.#changed.clear();
-    if (!dequal(comments, before)) this.store.setState({ comments });
+    const write = async (key: string) => {
+      const unsaved = this.#byKey.get(key);
+      if (unsaved?.isChanged) await this.#texts.keep(key, unsaved.toStored());
+      else await this.#texts.forget(key);
+    };
+    await Promise.all(changed.map(write)).catch(reportFailure);
   }
 
-  #makeOwn(known: string, unsaved: UnsavedComment, comments: Record<string, StoredComment>): string {
-    if (!this.#found.has(unsaved)) return known;
-    if (!this.#isElsewhere(known, unsaved, comments)) delete comments[known];
-    this.#found.delete(unsaved);
-    const id = generateMessageId();
-    this.#byId.delete(known);
-    this.#byId.set(id, unsaved);
-    return id;
-  }
-
-  /** Resolves once all that was typed is on the device. */
+  /**
+   * Resolves once all that was typed is on the device. Writes also what is there already: where windows don't know of each
+   * other, another one may have removed it.
+   */
   flush(): Promise<void> {
-    this.#write();
-    return this.#kept.flush();
+    for (const [key, { isChanged }] of this.#byKey) if (isChanged && !this.#texts.isCommon(key)) this.#changed.add(key);
+    return this.#write();
   }
+}
 
-  /** To be called when another tab has written. */
-  async takeOver(): Promise<void> {
-    await this.#kept.takeOver();
-    // The other tab may have given up a comment that is still being written here.
-    const { comments } = this.store.getState();
-    for (const [id, unsaved] of this.#byId)
-      if (!(id in comments) && unsaved.isChanged && !this.#found.has(unsaved)) this.#changed.add(unsaved);
-    this.#write();
-  }
+function reportFailure(error: unknown): void {
+  console.warn("[Reviews] A comment that is being written is not kept on this device", error);
 }
 
 let unsavedComments: UnsavedComments | undefined;
 
-/** The instance that the app uses. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. */
 export function getUnsavedComments(): UnsavedComments {
   if (unsavedComments) return unsavedComments;
   const created = new UnsavedComments(lastingStore);
   unsavedComments = created;
-  subscribeStoredByOtherTabs(STORAGE_KEY, () => void created.takeOver());
   // A page that goes out of sight may not come back.
-  subscribeAppVisible(() => void created.flush());
+  subscribeAppActivelyVisible(() => void (getIsAppActivelyVisible() ? created.takeUpMore() : created.flush()));
   return created;
 }

@@ -4,6 +4,7 @@ import { expect, test, vi } from "vitest";
 import type { DesktopHost } from "@/device/desktop-bridge";
 import type { useAggregatedAgents } from "@/host-runtime/across-hosts/use-aggregated-agents";
 import {
+  keepMiddleClicksFromPasting,
   keepPageFromDroppedFiles,
   recordReleasesOfPressesOnly,
   useCompactWebViewportZoomLock,
@@ -71,6 +72,21 @@ test("a file that is dropped beside every place for one does not take the app aw
   expect(["Files", "text/plain"].map(isLeftToBrowser)).toEqual([false, true]);
   stop();
   expect(isLeftToBrowser("Files")).toBe(true);
+});
+
+test("the middle button pastes only where people write", () => {
+  const stop = keepMiddleClicksFromPasting();
+  const { container } = render(
+    <div>
+      <button>Close</button>
+      <textarea />
+      <p contentEditable suppressContentEditableWarning />
+    </div>,
+  );
+  const isLeft = (button: number) => (tag: string) => fireEvent.mouseUp(container.querySelector(tag)!, { button });
+  expect(["button", "textarea", "p"].map(isLeft(1))).toEqual([false, true, true]);
+  expect(isLeft(0)("button")).toBe(true);
+  stop();
 });
 
 test("the first click may come from any mouse button", () => {

@@ -3,6 +3,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { SidebarAgentListSkeleton } from "../list/sidebar-agent-list-skeleton";
 import { SidebarWorkspaceList } from "../list/sidebar-workspace-list";
+import { noteAim } from "../model/aim";
 import { useSidebarModel } from "../model/sidebar-model-provider";
 import { HostAbsences } from "./host-absences";
 import { useSessionImport } from "./session-import";
@@ -17,7 +18,7 @@ export function SidebarListArea({ actions }: { actions: SidebarActions }) {
   const hasHostFilter = useSidebarView(({ hostFilters }) => hostFilters.length > 0);
   const canImport = useSessionImport() !== null;
   return (
-    <View style={styles.area}>
+    <View style={styles.area} onTouchStart={noteAim} onTouchMove={noteAim}>
       {model.isInitialLoad && !hasHostFilter ? (
         <SidebarAgentListSkeleton />
       ) : (

@@ -15,6 +15,10 @@ import { SidebarListArea } from "../frame/sidebar-list-area";
 import { LabelManagerHost } from "../labels/label-manager-host";
 import { SidebarRenameHost } from "../menus/sidebar-rename-host";
 import { SidebarModelProvider } from "../model/sidebar-model-provider";
+// Menus and dialogs are sheets here. Their code is large, and would come in the middle of a test: on a very busy machine
+// later than any test waits for it.
+import "@/ui/menu/menu-sheet-surface";
+import "@/ui/sheets/compact-sheet";
 
 vi.mock("expo-constants", () => ({ default: {} }));
 const route = vi.hoisted(() => {
@@ -152,6 +156,8 @@ test("a workspace that comes into another group takes neither its menu away nor 
   const field = "sidebar-workspace-rename-modal-s:w50-input";
   fireEvent.change(await screen.findByTestId(field), { target: { value: "Vouchers" } });
   change("w50", { status: "attention" });
+  // The field gets the focus a moment after it has appeared.
+  await vi.waitFor(() => expect(document.activeElement).toBe(screen.getByTestId(field)));
   expect(screen.getByTestId<HTMLInputElement>(field).value).toBe("Vouchers");
   fireEvent.click(screen.getByRole("button", { name: "Cancel" }));
   expect(screen.getByTestId("sidebar-status-group-rows-attention").textContent).toContain("workspace 50");

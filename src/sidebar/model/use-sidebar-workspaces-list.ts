@@ -9,7 +9,7 @@ import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { useWorkspaceDirectoryServerIds } from "@/replica/workspace/use-workspaces";
 import { useStableValue } from "@/ui/use-stable-value";
-import { useSteadyWhileAiming } from "../frame/aim";
+import { useSteadyWhileAiming } from "./aim";
 import { resolveListedHosts } from "./listed-hosts";
 import { computeSidebarOrderUpdates } from "./order-upkeep";
 import { createSidebarProjectsBuilder, type SidebarPlacementModel, type SidebarProject } from "./sidebar-projects";

@@ -3,7 +3,7 @@ import { pluginRegistry } from "@/plugins/registry/plugin-registry";
 import { useInstalledPlugins } from "@/plugins/registry/use-installed-plugins";
 import type { SidebarNavItem as SidebarNavPreference } from "@/ui/settings/client-settings";
 import { updateSettings, useAppSettings } from "@/ui/settings/use-app-settings";
-import { useSteadyWhileAiming } from "../frame/aim";
+import { useSteadyWhileAiming } from "../model/aim";
 import { builtinNavItems } from "./builtin-nav-items";
 import { listPluginNavItems } from "./plugin-nav-items";
 import { moveSidebarNavItem, resolveSidebarNavItems, setSidebarNavItemVisible } from "./nav-items";

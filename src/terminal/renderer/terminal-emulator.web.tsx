@@ -1,6 +1,7 @@
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Button } from "@/ui/controls/button";
+import { offerNewerPage } from "@/ui/offer-newer-page";
 import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { WebTerminalRenderer } from "../web/web-terminal-renderer";
@@ -32,7 +33,7 @@ export function TerminalEmulator({ ref, ...props }: TerminalRendererProps) {
           onRendererReadyChange={onRendererReadyChange}
           text={t("workspace.terminal.loadFailed")}
         >
-          <Button variant="outline" onPress={() => setFailed(false)}>
+          <Button variant="outline" onPress={() => void offerNewerPage().then(() => setFailed(false))}>
             {t("common.actions.retry")}
           </Button>
         </TerminalNotice>

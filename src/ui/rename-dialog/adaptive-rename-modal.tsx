@@ -110,7 +110,9 @@ function NameField({ initialValue, ...input }: ComponentProps<typeof FormTextInp
     const timer = setTimeout(() => {
       field.current?.focus();
       const { length } = initialValue;
-      if (length > 0) field.current?.replaceText(initialValue, { start: 0, end: length });
+      // On a busy device somebody may have typed by now.
+      const isUntouched = field.current?.getText() === initialValue;
+      if (isUntouched && length > 0) field.current?.replaceText(initialValue, { start: 0, end: length });
     }, FOCUS_DELAY_MS);
     return () => clearTimeout(timer);
   }, [initialValue]);

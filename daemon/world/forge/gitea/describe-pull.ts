@@ -57,7 +57,8 @@ export function describePull(pull: Pull, { found, site, status, reviews }: Known
       updatedAt: pull.updated_at ?? null,
     },
   };
-  return { found, status: described, isChanging: found.state === "open" && statuses.includes("pending") };
+  const isChanging = found.state === "open" && statuses.includes("pending");
+  return { found, status: described, isChanging, isWaitingToMerge: false };
 }
 
 const checkStatuses = new Map([

@@ -20,6 +20,8 @@ export class GiteaModule implements ForgeModule {
   readonly forges = ["gitea", "forgejo", "codeberg"] as const;
   readonly #folder: string;
   #program = names[0]!;
+  /** Known to be new enough. */
+  #able: string | undefined;
   /** By the site's address. */
   readonly #logins = new Map<string, string>();
 
@@ -59,21 +61,30 @@ export class GiteaModule implements ForgeModule {
     return new Gitea(new ForgeProgram(ways, site, this.#folder));
   }
 
-  /** Nothing without the program. */
+  /** Nothing without the program. Where there are two, the one that can pass on requests is the newer. */
   async #readLogins(): Promise<Login[] | undefined> {
+    let older: Login[] | undefined;
     for (const name of names) {
-      try {
-        const command = [name, "login", "list", "--output", "json"] as const;
-        const { stdout } = await runForgeProgram({ command, env, folder: this.#folder });
-        const logins = LoginsSchema.safeParse(parseJson(stdout));
-        if (!logins.success) continue;
-        this.#program = name;
-        return logins.data;
-      } catch (error) {
-        if (!(error instanceof ForgeError && error.kind === "missing")) throw error;
-      }
+      const listed = await this.#run(name, "login", "list", "--output", "json");
+      const logins = LoginsSchema.safeParse(parseJson(listed?.stdout ?? "")).data;
+      if (!logins) continue;
+      if (!older) this.#program = name;
+      older ??= logins;
+      if (this.#able !== name && (await this.#run(name, "api", "--help"))?.exitCode !== 0) continue;
+      this.#program = name;
+      this.#able = name;
+      return logins;
     }
-    return undefined;
+    return older;
+  }
+
+  async #run(...command: [string, ...string[]]): Promise<ProgramOutcome | undefined> {
+    try {
+      return await runForgeProgram({ command, env, folder: this.#folder });
+    } catch (error) {
+      if (error instanceof ForgeError && error.kind === "missing") return undefined;
+      throw error;
+    }
   }
 }
 

@@ -1,5 +1,5 @@
 import type * as gitea from "gitea-js";
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, expectTypeOf, test, vi } from "vitest";
@@ -106,6 +106,15 @@ afterEach(async () => {
 });
 
 const place = { project: "mara/supper", number: 5 };
+
+test("of two programs the one is taken that can pass on requests", async () => {
+  const older = join(folder, "bin/tea-cli");
+  await writeFile(older, '#!/bin/sh\n[ "$1" = login ] && echo "[]" || exit 3\n', { mode: 0o755 });
+  expect(await new GiteaModule(folder).findAccess(address)).toBe("authenticated");
+  await rm(join(folder, "bin/tea"));
+  const module = new GiteaModule(folder);
+  expect(await module.findAccess(address)).toBe("unauthenticated");
+});
 
 test("only a site to which the program has a sign-in is asked", async () => {
   const module = new GiteaModule(folder);

@@ -145,6 +145,19 @@ describe.skipIf(!isInstalled("gh"))("with its own program", () => {
     repository.isProtected = false; // There is nothing to wait for any more.
     await forge.mergeWhenReady(place(), { ...wanted, commit: next });
     expect((await forge.readRequest(place())).found).toMatchObject({ state: "merged", headCommit: next });
+    repository.hasMergeQueue = true;
+    const queued = await openPull("soup");
+    await forge.merge(place(2), { method: "merge", commit: queued.commit });
+    expect(queued.pull).toMatchObject({ state: "OPEN", autoMerge: { mergeMethod: "MERGE" } });
+  });
+
+  test("a company's older server is asked again without what it doesn't know", async () => {
+    await openPull();
+    const message = "Field 'isInMergeQueue' doesn't exist on type 'PullRequest'";
+    played.site.faults.push({ on: /graphql/, times: 1, answer: { body: { errors: [{ message }] } } });
+    expect((await forge.readRequest(place())).found.state).toBe("open");
+    const queries = played.site.requests.map(({ body }) => JSON.stringify(body));
+    expect(queries.map((query) => query.includes("isInMergeQueue"))).toEqual([true, false]);
   });
 
   test("a site that wants it is left in peace for as long as it says", async () => {

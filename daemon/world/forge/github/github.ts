@@ -99,7 +99,8 @@ export class GitHub implements Forge {
     if (!repository) throw this.#explainNothing(project);
     const own = repository.nameWithOwner;
     if (own !== project) this.#renamed.set(project, own);
-    const places = [repository, repository.parent].filter((each) => each !== null && each !== undefined);
+    // A fork's branches are meant for the repository that it was forked from, as a rule.
+    const places = [repository.parent, repository].filter((each) => each !== null && each !== undefined);
     const lists = places.flatMap((place) =>
       branches.map((branch, index) => this.#chooseOwn({ own, place, branch, list: place[`b${index}`] })),
     );
@@ -151,6 +152,7 @@ export class GitHub implements Forge {
         found: describeFound(repository.nameWithOwner, request),
         status: this.#recallMerge(status, request.headRefOid),
         isChanging: status.state === "open" && (isLooking || status.checksStatus === "pending"),
+        isWaitingToMerge: status.state === "open" && Boolean(request.autoMergeRequest ?? request.isInMergeQueue),
       };
     }
   }

@@ -74,7 +74,8 @@ export function describeRequest(request: MergeRequest, found: FoundRequest, appr
   };
   const isBusy = !isChecked || request.state === "locked" || request.rebase_in_progress === true;
   const isChanging = found.state === "open" && (isBusy || atWork.has(pipeline?.status ?? ""));
-  return { found, status, isChanging };
+  const isWaitingToMerge = found.state === "open" && request.merge_when_pipeline_succeeds === true;
+  return { found, status, isChanging, isWaitingToMerge };
 }
 
 /** The request shows its newest pipeline as one check; its jobs are told when somebody looks at them. */

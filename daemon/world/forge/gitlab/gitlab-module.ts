@@ -17,6 +17,8 @@ function isEnvironmentFor(host: string): boolean {
 const buildEnvironment = ({ host }: ForgeSite) => ({
   ...without([...hostVariables, "DEBUG", "GLAB_DEBUG_HTTP"]),
   GLAB_CHECK_UPDATE: "false",
+  // Newer versions would tell the site of each call by another one.
+  GLAB_SEND_TELEMETRY: "false",
   // `glab` would send them to any site.
   ...(!isEnvironmentFor(host) && without([...tokens, "GITLAB_API_HOST"])),
   // Its option for this takes no port.

@@ -56,6 +56,9 @@ export default {
       unexpectedDictationError: "An unexpected error occurred while handling dictation.",
       pageNotLoaded: "This page could not be loaded",
       pageComesLater: "It shows up as soon as the connection is back.",
+      newerPage: "Ruvak was updated",
+      newerPageDescription:
+        "To show this, the page has to be loaded anew. The messages that you are writing stay. What you have changed in settings has to be saved first.",
       hostRestarted: "The host restarted before this was finished.",
     },
     dragging: {

@@ -130,6 +130,7 @@ export const host = {
       title: "Update daemon",
       unavailableMessage: "There is no connection to this host.",
       unavailableTitle: "Host unavailable",
+      versions: "This host has {{host}}, and this app is {{app}}.",
     },
   },
   orchestration: {

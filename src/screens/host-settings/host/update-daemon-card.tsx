@@ -108,14 +108,16 @@ export function UpdateDaemonCard({ serverId }: { serverId: string }) {
   }
 
   const canUpdate = isDesktopManaged || hostSupportsFeature(serverInfo, "daemonSelfUpdate");
-  const isOffered = canUpdate && isVersionMismatch(resolveAppVersion(), serverInfo?.version);
+  const versions = { host: serverInfo?.version ?? "", app: resolveAppVersion() ?? "" };
+  const isOffered = canUpdate && isVersionMismatch(versions.app, versions.host);
+  const hint = t(`settings.host.daemon.update.${isDesktopManaged ? "desktopManagedHint" : "hint"}`);
   if (!isOffered && state.kind !== "complete") return null;
   return (
     <View style={[settingsStyles.section, styles.cards]}>
       <SettingsCard>
         <SettingsRow
           label={t("settings.host.daemon.update.title")}
-          hint={t(`settings.host.daemon.update.${isDesktopManaged ? "desktopManagedHint" : "hint"}`)}
+          hint={isOffered ? `${hint}\n${t("settings.host.daemon.update.versions", versions)}` : hint}
         >
           <Button
             size="sm"

@@ -3,6 +3,7 @@ import type { DaemonClient } from "@/client/daemon-client";
 import type { HostProjectCandidate } from "@/host-runtime/across-hosts/host-projects";
 import type { DraftComposerState } from "@/providers/form/use-agent-input-draft";
 import { runCreateChatAgent } from "./create-chat-agent";
+import { createSlot } from "./launches";
 
 const createWorkspace = vi.fn<DaemonClient["createWorkspace"]>(async () => {
   throw new Error("Enough");
@@ -30,7 +31,7 @@ test("an agent gets the chosen mode though the host has not told yet what there 
   };
   const launching = runCreateChatAgent({
     choice: { serverId: "s", project, isolation: "local", startingRef: null },
-    slot: { draftId: "d", worktreeSlug: "" },
+    slot: createSlot("d"),
     attempt: { signal: new AbortController().signal, isStillOnScreen: () => true, onNavigated() {} },
     draftKey: "new-workspace",
     message: { text: "Look around", attachments: [], cwd: "/other" },

@@ -26,16 +26,18 @@ import { remapDraftCwdToWorkspace } from "../model/remap-cwd";
 import { captureWorkspaceDraftCleanup, forgetDraftContext } from "./draft-cleanup";
 import {
   getWorkspaceNamingAttachments,
-  ensureWorkspace,
+  makeWorkspace,
   requireConnectedClient,
   type WorkspaceChoice,
 } from "./ensure-workspace";
 import {
   carryOutLaunch,
+  createSlot,
   findLaunchUnderWay,
   handOverLaunch,
   type ChatLaunchRequest,
   type LaunchAttempt,
+  type Launched,
   type LaunchOutcome,
   type WorkspaceSlot,
 } from "./launches";
@@ -69,22 +71,24 @@ function describeLaunch({ choice, draftKey, message: { text, attachments } }: Ch
  * joins the first press, or goes on with what is left of it.
  */
 export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
-  const { choice, slot, attempt } = launch;
+  const { choice, attempt } = launch;
   const { serverId } = choice;
   const request = describeLaunch(launch);
   const running = findLaunchUnderWay(request);
   if (running) {
-    await running.underWay?.outcome;
-    const workspaceId = running.created?.workspace.id;
-    if (workspaceId === undefined || !attempt.isStillOnScreen()) return "background";
+    const { workspaceId } = await running;
+    if (!attempt.isStillOnScreen()) return "background";
     navigateToWorkspace({ serverId, workspaceId });
     return "navigated";
   }
   requireConnectedClient(serverId); // Else its models would seem to load for ever.
-  return carryOutLaunch(slot, request, attempt.signal, () => createWorkspaceChatAgent(launch));
+  // What was made for a terminal gets no agent, however often it is asked for.
+  const slot = launch.slot.state.name === "made" ? createSlot() : launch.slot;
+  const make = () => createWorkspaceChatAgent({ ...launch, slot });
+  return (await carryOutLaunch(slot, request, attempt.signal, make)).outcome;
 }
 
-async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
+async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<Launched> {
   const { choice, slot, attempt, draftKey, message, form } = launch;
   const emptyBox = captureWorkspaceDraftCleanup({ draftKey, text: message.text });
   if (!form.selectedProvider && form.isModelLoading) {
@@ -102,6 +106,7 @@ async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutco
     ...(attachments.length > 0 && { attachments }),
   };
 
+  let workspaceId = "";
   let outcome: LaunchOutcome = "background";
   let isHandedOver = false;
   const { promise: begun, resolve: begin } = Promise.withResolvers<void>();
@@ -121,7 +126,7 @@ async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutco
     }
   }
   async function create(agent: AgentCreateOptions): Promise<AgentSnapshotPayload> {
-    const made = await ensureWorkspace(choice, slot, {
+    const made = await makeWorkspace(choice, slot, {
       agent,
       prompt: message.text,
       attachments: getWorkspaceNamingAttachments(attachments),
@@ -129,6 +134,7 @@ async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutco
       signal: attempt.signal,
     });
     if (!made.agent) throw new Error("Workspace creation returned no agent");
+    workspaceId = made.workspace.id;
     return made.agent;
   }
   /** With what the person has chosen since, but as the same creation and the same first message. */
@@ -147,9 +153,8 @@ async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutco
 
   begin();
   await result;
-  slot.isSpent = true;
   if (outcome === "background") emptyBox();
-  return outcome;
+  return { outcome, workspaceId };
 }
 
 const pickStatus = ({ status, statusEnteredAt }: WorkspaceDescriptor) => ({ status, statusEnteredAt });

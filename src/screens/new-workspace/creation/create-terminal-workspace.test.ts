@@ -23,7 +23,7 @@ test("a command whose terminal's answer was lost is typed once the host is back,
   const launch = (signal: AbortSignal) =>
     runCreateTerminalWorkspace({
       choice: { serverId: "s", project: null, isolation: "local", startingRef: null },
-      slot: { draftId: "d", worktreeSlug: "", created: { workspace } },
+      slot: { draftId: "d", worktreeSlug: "", state: { name: "made", workspace } },
       attempt: { signal, isStillOnScreen: () => false, onNavigated() {} },
       profile: null,
       prompt: "make ",

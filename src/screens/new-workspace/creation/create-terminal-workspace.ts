@@ -19,8 +19,8 @@ interface Launch {
 
 /** Makes a workspace in which nothing runs yet. */
 export async function runCreateEmptyWorkspace({ choice, slot, attempt }: Launch): Promise<LaunchOutcome> {
-  const { workspace } = await ensureWorkspace(choice, slot, { signal: attempt.signal });
-  slot.isSpent = true;
+  const workspace = await ensureWorkspace(choice, slot, { signal: attempt.signal });
+  slot.state = { name: "spent" };
   if (!attempt.isStillOnScreen()) return "background";
   navigateToWorkspace({ serverId: choice.serverId, workspaceId: workspace.id });
   return "navigated";
@@ -37,13 +37,13 @@ export async function runCreateTerminalWorkspace({
   const { serverId } = choice;
   const takesPrompt = !profile || profileTakesPrompt(profile);
   const { signal } = attempt;
-  const { workspace } = await ensureWorkspace(choice, slot, { prompt: takesPrompt ? prompt : "", signal });
+  const workspace = await ensureWorkspace(choice, slot, { prompt: takesPrompt ? prompt : "", signal });
   const terminalId = await createTerminal(serverId, workspace, slot, signal, profile, prompt);
   const typed = prompt.trim();
   if (!profile && typed) {
     requireConnectedClient(serverId).sendTerminalInput(terminalId, { type: "input", data: `${typed}\r` });
   }
-  slot.isSpent = true;
+  slot.state = { name: "spent" };
   if (!attempt.isStillOnScreen()) return "background";
   navigateToWorkspace({ serverId, workspaceId: workspace.id, target: { kind: "terminal", terminalId } });
   return "navigated";

@@ -7,13 +7,14 @@ import {
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import type { AgentAttachment } from "@/protocol/agent-attachments";
+import type { AgentSnapshotPayload } from "@/protocol/agent-records";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import { queryClient } from "@/base/query-client";
 import { ensureCheckoutStatus } from "@/replica/checkout/checkout-status";
-import { normalizeWorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { normalizeWorkspaceDescriptor, type WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { defaultBasePickerItem, pickerItemToCheckoutRequest, type RefPickerItem } from "../model/starting-ref";
 import { createWorkspaceOnHost } from "./create-on-host";
-import type { CreatedWorkspace, WorkspaceSlot } from "./launches";
+import type { WorkspaceSlot } from "./launches";
 
 /** What was chosen when the button was pressed. It holds for all that follows, whatever the screen shows by then. */
 export interface WorkspaceChoice {
@@ -51,13 +52,25 @@ export function getWorkspaceNamingAttachments(attachments: readonly AgentAttachm
   return attachments.filter((each) => !(each.type === "text" && each.contextKind === "chat_history"));
 }
 
-/** Makes the workspace, with its first agent if it is to have one, or gives what was made before a later step failed. */
+/** Makes a workspace without an agent, or gives the one that was made before a later step failed. */
 export async function ensureWorkspace(
+  choice: WorkspaceChoice,
+  slot: WorkspaceSlot,
+  options: Pick<FirstAgent, "prompt" | "signal">,
+): Promise<WorkspaceDescriptor> {
+  if (slot.state.name === "made") return slot.state.workspace;
+  const { workspace } = await makeWorkspace(choice, slot, options);
+  // A press that nobody waited for any more may be later than the next one, which is through.
+  if (slot.state.name === "open") slot.state = { name: "made", workspace };
+  return workspace;
+}
+
+/** With its first agent, if it is to have one. */
+export async function makeWorkspace(
   { serverId, project, isolation, startingRef }: WorkspaceChoice,
   slot: WorkspaceSlot,
-  { agent, prompt = "", attachments = [], onEvent, signal }: FirstAgent = {},
-): Promise<CreatedWorkspace> {
-  if (slot.created) return slot.created;
+  { agent, prompt = "", attachments = [], onEvent, signal }: FirstAgent,
+): Promise<{ workspace: WorkspaceDescriptor; agent: AgentSnapshotPayload | undefined }> {
   if (!project) throw new Error(i18n.t("newWorkspace.errors.chooseProject"));
   const cwd = getHostProjectSourceDirectory(project, serverId);
   if (!cwd) throw new Error(i18n.t("newWorkspace.errors.chooseProjectHost"));
@@ -90,6 +103,5 @@ export async function ensureWorkspace(
   const workspace = normalizeWorkspaceDescriptor(answer.workspace);
   const running = { ...workspace, status: "running" as const, statusEnteredAt: new Date() };
   getHostRuntimeStore().acceptWorkspaceSnapshots(serverId, [agent ? running : workspace]);
-  slot.created = { workspace, agent: answer.agent };
-  return slot.created;
+  return { workspace, agent: answer.agent };
 }

@@ -19,7 +19,7 @@ test("a draft's own id asks for its first workspace, and for no other", () => {
   expect(launch("fork").draftId).toBe("fork");
 
   // Back to the same address, after a terminal was made from it, and after its agent was.
-  launch("fork").isSpent = true;
+  launch("fork").state = { name: "spent" };
   expect(launch("fork").draftId).not.toBe("fork");
   setDraftSetup({ draftId: "other-fork", setup });
   clearDraftSetup({ draftId: "other-fork" });

@@ -33,10 +33,10 @@ export interface LaunchAttempt {
 /** Whether the person was taken to the new workspace, or has gone elsewhere meanwhile. */
 export type LaunchOutcome = "navigated" | "background";
 
-export interface CreatedWorkspace {
-  workspace: WorkspaceDescriptor;
-  /** Absent when it was made without one. */
-  agent?: AgentSnapshotPayload | undefined;
+/** What came of a first message. */
+export interface Launched {
+  outcome: LaunchOutcome;
+  workspaceId: string;
 }
 
 const ChatLaunchSchema = z.object({
@@ -76,15 +76,20 @@ export interface WorkspaceSlot {
   /** The host knows the creation by it, so that a repeated request makes nothing twice. */
   draftId: string;
   worktreeSlug: string;
-  /** What has been made already, though a later step has failed. */
-  created?: CreatedWorkspace;
+  state: SlotState;
   /** The terminals that were started in the workspace. */
   terminalIds?: readonly string[];
-  /** The next launch makes another workspace: all that was asked for is there, or will be. */
-  isSpent?: boolean;
-  /** The first message that still stands in its box, while something comes of it. */
-  underWay?: { request: ChatLaunchRequest; outcome: Promise<unknown> } | undefined;
 }
+
+type SlotState =
+  /** The next press asks for it, again if an earlier one has failed. */
+  | { name: "open" }
+  /** Its first message still stands in the box, and something comes of it. */
+  | { name: "launching"; request: ChatLaunchRequest; outcome: Promise<Launched> }
+  /** It is there, without an agent. The next press goes on in it: the terminal that it was made for has failed. */
+  | { name: "made"; workspace: WorkspaceDescriptor }
+  /** The next press makes another one: all that was asked for is there, or will be, or its conversation sees to it. */
+  | { name: "spent" };
 
 /** All that this page has to do with, by their draft ids. */
 const slots = new Map<string, WorkspaceSlot>();
@@ -94,7 +99,14 @@ const slots = new Map<string, WorkspaceSlot>();
  * would give back that agent without telling it the new message, which would be lost.
  */
 function isWaiting(draftId: string): boolean {
-  return workspaceDraftSubmissions.getState().setupByDraftId.has(draftId) && !slots.get(draftId)?.isSpent;
+  const isSpent = slots.get(draftId)?.state.name === "spent";
+  return workspaceDraftSubmissions.getState().setupByDraftId.has(draftId) && !isSpent;
+}
+
+export function createSlot(draftId = generateDraftId()): WorkspaceSlot {
+  const slot: WorkspaceSlot = { draftId, worktreeSlug: createWorktreeSlug(), state: { name: "open" } };
+  slots.set(draftId, slot);
+  return slot;
 }
 
 /**
@@ -107,11 +119,11 @@ export function createWorkspaceSlots(routeDraftId: string | undefined) {
   return (serverId: string, projectId: string): WorkspaceSlot => {
     const key = JSON.stringify([serverId, projectId]);
     const known = slotsOfScreen.get(key);
-    if (known && !known.isSpent) return known;
+    // One that is launching has a message already: the host would take no other for it.
+    if (known?.state.name === "open" || known?.state.name === "made") return known;
     const isForDraft = slotsOfScreen.size === 0 && isWaiting(routeId);
-    const slot = { draftId: isForDraft ? routeId : generateDraftId(), worktreeSlug: createWorktreeSlug() };
+    const slot = createSlot(isForDraft ? routeId : undefined);
     slotsOfScreen.set(key, slot);
-    slots.set(slot.draftId, slot);
     return slot;
   };
 }
@@ -120,9 +132,11 @@ export function createWorkspaceSlots(routeDraftId: string | undefined) {
 const identify = ({ serverId, projectKey, draftKey, text, attachmentCount }: ChatLaunchRequest): string =>
   JSON.stringify([serverId, projectKey, draftKey, text, attachmentCount]);
 
-/** The same that was asked for before, by a press whose message still stands in its box. */
-export function findLaunchUnderWay(request: ChatLaunchRequest): WorkspaceSlot | undefined {
-  return [...slots.values()].find(({ underWay }) => underWay && identify(underWay.request) === identify(request));
+/** What comes of the same that was asked for before, by a press whose message still stands in its box. */
+export function findLaunchUnderWay(request: ChatLaunchRequest): Promise<Launched> | undefined {
+  for (const { state } of slots.values())
+    if (state.name === "launching" && identify(state.request) === identify(request)) return state.outcome;
+  return undefined;
 }
 
 /** An earlier press, maybe of another tab or before the app was started anew, that this one goes on with. */
@@ -151,19 +165,18 @@ const lockOf = ({ draftId }: Pick<ChatLaunchRecord, "draftId">) => `launch ${dra
  * Makes a workspace and its agent with `make`, as the same creation as an earlier press that has come to nothing. Should
  * the app end before `make` does, its next start finds out what became of it.
  */
-export function carryOutLaunch<Result>(
+export function carryOutLaunch(
   slot: WorkspaceSlot,
   request: ChatLaunchRequest,
   signal: AbortSignal,
-  make: () => Promise<Result>,
-): Promise<Result> {
+  make: () => Promise<Launched>,
+): Promise<Launched> {
   const outcome = carryOut();
-  slot.underWay = { request, outcome };
+  slot.state = { name: "launching", request, outcome };
   return outcome;
 
-  async function carryOut(): Promise<Result> {
-    // A slot whose workspace was made for a terminal does not take up an earlier press.
-    const earlier = slot.created ? undefined : await findEarlier(request).catch(reportUnreadable);
+  async function carryOut(): Promise<Launched> {
+    const earlier = await findEarlier(request).catch(reportUnreadable);
     if (earlier) {
       await beingAskedFor.get(earlier.draftId)?.catch(() => {});
       slot.draftId = earlier.draftId;
@@ -178,36 +191,36 @@ export function carryOutLaunch<Result>(
       await flushDraftPersistStorage();
       await keptLaunches.keep(launch);
       try {
-        const result = await make();
-        if (slot.underWay) await endLaunch(launch);
-        return result;
+        const launched = await make();
+        if (isInBox(slot)) await endLaunch(launch);
+        slot.state = { name: "spent" };
+        return launched;
       } catch (error) {
         // The host may go on with it all the same, and would take another message for this one.
         const isInDoubt = signal.aborted || error instanceof DaemonConnectionError;
-        // What was made for a terminal gets no agent, however often it is asked for: the next press makes another.
-        if (slot.created || isInDoubt) slot.isSpent = true;
-        if (slot.created) await keptLaunches.forget(launch);
+        let isSpent = isInDoubt;
         // Once its workspace is open, the conversation there sees to a failure.
-        else if (slot.underWay) {
+        if (isInBox(slot)) {
           const fate = isInDoubt ? "unknown" : "failed";
           await keepFate(launch, fate);
           // The next press goes by the record, since another tab may have gone on with it by then.
-          slot.isSpent ||= await keptLaunches.isKept(launch).catch(() => false);
+          isSpent ||= await keptLaunches.isKept(launch).catch(() => false);
           if (isInDoubt) void findOutQuietly({ ...launch, fate });
         }
+        slot.state = { name: isSpent ? "spent" : "open" };
         throw error;
-      } finally {
-        slot.underWay = undefined;
       }
     });
   }
 }
 
+const isInBox = ({ state }: WorkspaceSlot) => state.name === "launching";
+
 /** The message has left its box, and another record tells of it once `isKept`. */
 export function handOverLaunch(slot: WorkspaceSlot, isKept: Promise<void>): void {
-  const { underWay, draftId } = slot;
-  slot.underWay = undefined;
-  if (underWay) void isKept.then(() => keptLaunches.forget({ ...underWay.request, draftId }));
+  const { state, draftId } = slot;
+  slot.state = { name: "spent" };
+  if (state.name === "launching") void isKept.then(() => keptLaunches.forget({ ...state.request, draftId }));
 }
 
 /**
@@ -235,7 +248,7 @@ function isBoxEmptied({ draftKey, text }: ChatLaunchRecord): boolean {
 function endWithBox(launch: ChatLaunchRecord): void {
   const stop = getDraftStore().subscribe(() => {
     // Whoever goes on with it sees to the record.
-    const isGoingOn = slots.get(launch.draftId)?.underWay !== undefined || beingAskedFor.has(launch.draftId);
+    const isGoingOn = slots.get(launch.draftId)?.state.name === "launching" || beingAskedFor.has(launch.draftId);
     if (!isGoingOn && !isBoxEmptied(launch)) return;
     stop();
     if (!isGoingOn) void keptLaunches.forget(launch);

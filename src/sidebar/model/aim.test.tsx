@@ -18,11 +18,11 @@ test("what comes while somebody aims waits until their hand rests, and draws not
 
   act(noteAim);
   rerender({ rows: "two" });
-  act(() => void vi.advanceTimersByTime(500));
+  act(() => void vi.advanceTimersByTime(1000));
   act(noteAim);
-  act(() => void vi.advanceTimersByTime(500));
+  act(() => void vi.advanceTimersByTime(1000));
   expect(result.current).toBe("one");
-  act(() => void vi.advanceTimersByTime(500));
+  act(() => void vi.advanceTimersByTime(1000));
   expect(result.current).toBe("two");
   vi.useRealTimers();
 });

@@ -2,7 +2,7 @@ import { useState, useSyncExternalStore } from "react";
 import { Listeners } from "@/base/listeners";
 
 /** How long a hand has to rest until rows may move below it. */
-const REST_MS = 800;
+const REST_MS = 1500;
 
 const listeners = new Listeners<void>();
 let rest: ReturnType<typeof setTimeout> | undefined;

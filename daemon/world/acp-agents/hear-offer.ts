@@ -1,0 +1,64 @@
+import { setTimeout as sleep } from "node:timers/promises";
+import { client, type SessionUpdate } from "@agentclientprotocol/sdk";
+import type { AgentProgram } from "../agent-providers/agent-program.ts";
+import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
+import { AgentProcess } from "./agent-process.ts";
+import { describeCommands } from "./describe-commands.ts";
+import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
+import { describeOffer } from "./describe-options.ts";
+import { introduce } from "./introduce.ts";
+import { findReason } from "./last-words.ts";
+import { readModels } from "./older-models.ts";
+
+/** In milliseconds. A first start may take half of it, and clients wait for two minutes. */
+const longestStart = 90_000;
+/** In milliseconds: how long an agent may take to tell its commands once its session is there. */
+const longestList = 2000;
+
+/** What keeps some agents from leaving a session on the disk in which nothing was said. */
+const unsaved = { claudeCode: { options: { persistSession: false } } };
+const unsavedEnvironment = { OPENCODE_DB: ":memory:" };
+
+/**
+ * Has a program say what its agents can be made with, which it does only in a session. The folder must not be a
+ * project's: what that has agents run would run without its person's yes.
+ */
+export async function hearOffer(
+  program: AgentProgram,
+  folder: string,
+  known: Pick<ProviderOffer, "models">,
+  signal: AbortSignal,
+): Promise<Partial<ProviderOffer>> {
+  const started = new AgentProcess({ ...program, env: { ...program.env, ...unsavedEnvironment } }, folder);
+  const { promise: commands, resolve: tellCommands } = Promise.withResolvers<ProviderOffer["commands"]>();
+  const hear = (update: SessionUpdate) => {
+    if (update.sessionUpdate === "available_commands_update") tellCommands(describeCommands(update));
+  };
+  const connection = client({ name: "ruvak" })
+    .onNotification("session/update", ({ params }) => hear(params.update))
+    .connect(started.stream);
+  const end = () => void started.end();
+  const timer = setTimeout(end, longestStart);
+  signal.addEventListener("abort", end);
+  let authMethods: Awaited<ReturnType<typeof introduce>>["authMethods"];
+  try {
+    const facts = await introduce(connection);
+    authMethods = facts.authMethods;
+    const answer = await connection.agent.request("session/new", { cwd: folder, mcpServers: [], _meta: unsaved });
+    const told = await Promise.race([commands, sleep(longestList, undefined, { ref: false })]);
+    const { delete: canDelete, close: canClose } = facts.agentCapabilities?.sessionCapabilities ?? {};
+    const way = canDelete ? "session/delete" : canClose ? "session/close" : undefined;
+    if (way) await connection.agent.request(way, { sessionId: answer.sessionId }).catch(() => {});
+    return { ...describeOffer({ ...answer, models: readModels(answer) }, known), ...(told && { commands: told }) };
+  } catch (error) {
+    if (isLoginWanted(error)) throw new Error(describeLogin(program, authMethods ?? []), { cause: error });
+    if (!connection.signal.aborted) throw new Error(describeAnswer(error), { cause: error });
+    const reason = findReason(started.errorOutput);
+    throw new Error(`The agent's program ${await started.findEnd()}${reason ? `: ${reason}` : "."}`, { cause: error });
+  } finally {
+    clearTimeout(timer);
+    signal.removeEventListener("abort", end);
+    await started.end();
+    connection.close();
+  }
+}
