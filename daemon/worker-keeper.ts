@@ -66,10 +66,10 @@ export class WorkerKeeper {
   /** What keeps a first start from succeeding would keep the next from it as well. */
   #hasBeenReady = false;
   #breakdowns = 0;
-  #rest: NodeJS.Timeout | undefined;
-  /** One after the other: both change the checkout. Never fails. */
+  /** What is done to the checkout, one thing after the other. Never fails. */
   #service = Promise.resolve();
-  #isUpdateNew = false;
+  /** Of a new version, until it is ready for the first time. */
+  #update: "prepared" | "starting" | undefined;
 
   constructor(upkeep?: Upkeep) {
     this.#upkeep = upkeep;
@@ -89,7 +89,8 @@ export class WorkerKeeper {
     }
     this.#worker = worker;
     let readyAt: number | undefined;
-    const lateness = this.#isUpdateNew ? setTimeout(() => worker.kill("SIGKILL"), longestStart) : undefined;
+    if (this.#update) this.#update = "starting";
+    const lateness = this.#update && setTimeout(() => worker.kill("SIGKILL"), longestStart);
     worker.on("message", (news: WorkerNews) => {
       if (news.kind === "ready") {
         readyAt = performance.now();
@@ -102,6 +103,7 @@ export class WorkerKeeper {
       if (worker.pid === undefined) this.#goOnAfter(error.message);
     });
     worker.on("exit", (code, signal) => {
+      this.#worker = undefined;
       clearTimeout(lateness);
       this.#endGroups();
       if (readyAt !== undefined && performance.now() - readyAt > steadyTime) this.#breakdowns = 0;
@@ -116,14 +118,14 @@ export class WorkerKeeper {
 
   #end(): void {
     this.#isEnding = true;
-    this.#worker?.kill();
-    clearTimeout(this.#rest);
+    if (this.#worker) this.#worker.kill();
+    else process.exit(); // It waits to start again, or prepares for that.
   }
 
   #noteReady(): void {
     this.#hasBeenReady = true;
-    if (!this.#isUpdateNew) return;
-    this.#isUpdateNew = false;
+    if (!this.#update) return;
+    this.#update = undefined;
     this.#upkeep?.keepUpdate().catch((error: unknown) => console.warn("[Update]", error));
   }
 
@@ -135,20 +137,21 @@ export class WorkerKeeper {
     const rest = Math.min(shortestRest * 2 ** this.#breakdowns, longestRest);
     this.#breakdowns += 1;
     console.error(`The daemon broke down (${reason}). It starts again in ${rest / 1000} s.`);
-    this.#rest = setTimeout(() => void this.#startAgain(), rest);
+    setTimeout(() => (this.#service = this.#service.then(() => this.#startAgain())), rest);
   }
 
   /** The checkout may have changed since the last start. Where that can't be prepared, it is tried as it is. */
   async #startAgain(): Promise<void> {
     this.#endGroups(); // What was said of them may have come after the end.
     try {
-      if (this.#isUpdateNew) await this.#upkeep?.undoUpdate();
-      else await this.#upkeep?.prepare(false);
-      this.#isUpdateNew = false;
+      if (this.#update === "starting") {
+        this.#update = undefined;
+        await this.#upkeep?.undoUpdate();
+      } else if (!this.#update) await this.#upkeep?.prepare(false);
     } catch (error) {
       console.error(toErrorMessage(error));
     }
-    if (!this.#isEnding) this.start();
+    this.start();
   }
 
   async #serve(worker: ChildProcess, service: KeeperService): Promise<void> {
@@ -161,7 +164,7 @@ export class WorkerKeeper {
         service === "update"
           ? await this.#upkeep.update((phase) => tell({ kind: "phase", phase }))
           : await this.#upkeep.prepare(true);
-      this.#isUpdateNew = service === "update";
+      this.#update = service === "update" ? "prepared" : undefined;
       tell({ kind: "done", version });
     } catch (error) {
       tell({ kind: "failed", reason: toErrorMessage(error) });

@@ -41,6 +41,7 @@ export class CheckoutUpkeep implements Upkeep {
   #name = findName();
   /** An update that has taken over, but is not ready yet, and what it has replaced. */
   #update: { before: Version; next: Version } | undefined;
+  /** The one that did not start the last time. Whoever asks for it again hears why. */
   #failed: { commit: string; reason: string } | undefined;
 
   /** There is nothing to offer where somebody works on these files, or where nothing newer can come from. */
@@ -96,10 +97,12 @@ export class CheckoutUpkeep implements Upkeep {
   }
 
   async undoUpdate(): Promise<void> {
-    console.error(`[Update] ${await this.#goBack("It did not start: the host's log says why.")}`);
+    const { commit } = this.#update!.next;
+    this.#failed = { commit, reason: await this.#goBack("It did not start: the host's log says why.") };
+    console.error(`[Update] ${this.#failed.reason}`);
   }
 
-  /** Gives what there is to tell of it, also to whoever tries the same again. */
+  /** Gives what there is to tell of it. */
   async #goBack(reason: string): Promise<string> {
     const { before, next } = this.#update!;
     this.#update = undefined;
@@ -110,11 +113,7 @@ export class CheckoutUpkeep implements Upkeep {
       console.warn("[Update]", error),
     );
     await prepareCheckout(false);
-    this.#failed = {
-      commit: next.commit,
-      reason: `Version ${next.name} can't run on this host, and ${before.name} goes on. ${reason}`,
-    };
-    return this.#failed.reason;
+    return `Version ${next.name} can't run on this host, and ${before.name} goes on. ${reason}`;
   }
 }
 

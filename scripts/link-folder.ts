@@ -1,7 +1,10 @@
-import { linkSync, mkdirSync, readdirSync, readlinkSync, rmSync, symlinkSync } from "node:fs";
+import { copyFileSync, linkSync, mkdirSync, readdirSync, readlinkSync, rmSync, symlinkSync } from "node:fs";
 import { join } from "node:path";
 
-/** A copy that takes next to no room: both folders name the same files, until one of them gets others in their place. */
+/**
+ * A copy of a folder of libraries that takes next to no room: both name the same files, until one of them gets others in
+ * their place.
+ */
 export function linkFolder(from: string, to: string): void {
   rmSync(to, { recursive: true, force: true });
   linkInto(from, to);
@@ -13,6 +16,8 @@ function linkInto(from: string, to: string): void {
     const [source, copy] = [join(from, entry.name), join(to, entry.name)];
     if (entry.isDirectory()) linkInto(source, copy);
     else if (entry.isSymbolicLink()) symlinkSync(readlinkSync(source), copy);
+    // npm writes its list anew without replacing the file.
+    else if (entry.name === ".package-lock.json") copyFileSync(source, copy);
     else linkSync(source, copy);
   }
 }

@@ -3,7 +3,7 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { toErrorMessage } from "../src/base/error-message.ts";
+import { formatCaughtValue, toErrorMessage } from "../src/base/error-message.ts";
 import { dist } from "../daemon/settings.ts";
 import { buildWeb } from "./build-app.ts";
 
@@ -28,7 +28,12 @@ async function tryToStart(): Promise<void> {
 if (import.meta.main) {
   try {
     preparePages();
-    if (process.argv.includes("--try")) await tryToStart();
+    if (process.argv.includes("--try")) {
+      await tryToStart().catch((error: unknown) => {
+        console.error(formatCaughtValue(error)); // With the place, which the last line lacks.
+        throw error;
+      });
+    }
     process.exit();
   } catch (error) {
     console.error(toErrorMessage(error));

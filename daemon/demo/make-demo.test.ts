@@ -41,6 +41,15 @@ test("as many workspaces as were asked for, with one at least that knows no git"
   expect(entries.find(({ name }) => name === "trips")).toMatchObject({ workspaceKind: "directory", status: "done" });
 });
 
+test("agents that play scripts come first where they are at home, and last in a person's own projects", async () => {
+  const client = await local.connect();
+  const listIn = async (cwd: string) => (await client.getProvidersSnapshot({ cwd })).entries.map((it) => it.provider);
+  const { entries } = await client.fetchWorkspaces();
+  const worktree = entries.find(({ name }) => name === "csv-export")!;
+  expect((await listIn(worktree.workspaceDirectory)).indexOf("scripted")).toBe(0);
+  expect((await listIn(local.home)).at(-1)).toBe("scripted");
+});
+
 test("an agent really mends the project, and commits when it may", async () => {
   const { client, agentId, final } = await findAgent("main", "cent");
   const { id, title } = final!.pendingPermissions[0]!;

@@ -42,7 +42,12 @@ async function applySettings({ agents, acpAgents, providers }: World, agentId: s
     thinkingOptionId,
     effectiveThinkingOptionId: thinkingOptionId ?? model?.defaultThinkingOptionId ?? null,
     features,
-    runtimeInfo: { provider, sessionId: before.runtimeInfo?.sessionId ?? null, model: modelId ?? model?.id ?? null, modeId },
+    runtimeInfo: {
+      provider,
+      sessionId: before.runtimeInfo?.sessionId ?? null,
+      model: modelId ?? model?.id ?? null,
+      modeId,
+    },
   };
   await agent.changeForGood(next);
   await acpAgents.applyChoice(agent.snapshot);

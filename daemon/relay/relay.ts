@@ -58,12 +58,13 @@ export async function startRelay({
     verifyClient: ({ req }, decide) => decide(readPurpose(req) !== undefined, 400),
   });
   const lobby = new Lobby();
-  const [waiting, met] = [whileWaiting, onceMet(longestFrame)].map((limits) => new HeldBytes(limits));
+  const waiting = new HeldBytes(whileWaiting);
+  const met = new HeldBytes(onceMet(longestFrame));
 
   server.on("connection", (socket, request) => {
     const stream = request.socket;
     const network = findNetwork(stream.remoteAddress);
-    const memory = new LineMemory(socket, stream, network, waiting!);
+    const memory = new LineMemory(socket, stream, network, waiting);
     let partner: Guest | undefined;
     const unheard: { data: Buffer; binary: boolean }[] = [];
     const guest: Guest = {
@@ -73,7 +74,7 @@ export async function startRelay({
       memory,
       meet(other) {
         partner = other;
-        memory.moveTo(met!);
+        memory.moveTo(met);
         for (const { data, binary } of unheard.splice(0)) pass(other, data, binary);
       },
     };

@@ -20,7 +20,8 @@ const askAtPress = ({ type }: Event) => {
 export async function ensureOsNotificationPermission(): Promise<boolean> {
   if (typeof Notification === "undefined") return false;
   if (Notification.permission !== "default") return Notification.permission === "granted";
-  if (navigator.userActivation?.isActive === false) {
+  const { userActivation }: Partial<Navigator> = navigator; // Older browsers don't say.
+  if (userActivation && !userActivation.isActive) {
     for (const press of presses) window.addEventListener(press, askAtPress, true);
     return false;
   }

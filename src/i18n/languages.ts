@@ -7,10 +7,6 @@ export const DEFAULT_LOCALE = "en";
 export const APP_LANGUAGES = ["system", ...SUPPORTED_LOCALES] as const;
 export type AppLanguage = (typeof APP_LANGUAGES)[number];
 
-export function parseAppLanguage(value: unknown): AppLanguage | null {
-  return APP_LANGUAGES.find((language) => language === value) ?? null;
-}
-
 function matchLocale(tag: string): SupportedLocale | undefined {
   const [base] = tag.split("-");
   if (tag === "pt" || tag === "pt-br") return "pt-BR";

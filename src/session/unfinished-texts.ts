@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { createDeferred } from "@/base/deferred";
 import { readValidatedJson, type ListableKeyValueStore } from "@/base/key-value-store";
+import { Listeners } from "@/base/listeners";
 import { newId } from "@/base/random";
 import { createSerialQueue } from "@/base/serial-queue";
 import { inOneTab, isInAnyTab, knowsOtherTabs } from "@/device/in-one-tab";
@@ -28,6 +29,8 @@ const KeptSchema = z.object({ keptAt: z.number() });
  * as it is typed in there, and removes the common one only if nobody has gone on with that.
  */
 export class UnfinishedTexts<Text extends object> {
+  /** Called when another window is gone, or done with a text: there may be something to take up. */
+  readonly released = new Listeners();
   readonly #storage: ListableKeyValueStore;
   readonly #prefix: string;
   readonly #schema: z.ZodType<Text>;
@@ -35,6 +38,8 @@ export class UnfinishedTexts<Text extends object> {
   readonly #own = new Map<string, () => void>();
   /** By the key that a text is to have here: the record that another window may have too, as it was found. */
   readonly #common = new Map<string, { key: string; record: string | null }>();
+  /** The keys of texts that other windows have in hand. */
+  readonly #awaited = new Set<string>();
   readonly #inTurn = createSerialQueue();
 
   constructor({ storage, prefix, schema }: Options<Text>) {
@@ -80,7 +85,11 @@ export class UnfinishedTexts<Text extends object> {
     const keys = (await this.#storage.getAllKeys()).filter((key) => key.startsWith(this.#prefix + start));
     const taken = new Set([...this.#common.values()].map(({ key }) => key));
     const read = async (key: string) => {
-      if (this.#own.has(key) || taken.has(key) || (await isInAnyTab(key))) return null;
+      if (this.#own.has(key) || taken.has(key)) return null;
+      if (await isInAnyTab(key)) {
+        this.#awaitRelease(key);
+        return null;
+      }
       const text = await readValidatedJson(this.#storage, key, z.intersection(this.#schema, KeptSchema));
       return text && { key, text };
     };
@@ -107,6 +116,15 @@ export class UnfinishedTexts<Text extends object> {
     const own = this.createKey(start);
     this.#common.set(own, { key, record: await this.#storage.getItem(key) });
     return { key: own, text };
+  }
+
+  #awaitRelease(key: string): void {
+    if (this.#awaited.has(key) || this.#own.has(key)) return;
+    this.#awaited.add(key);
+    void inOneTab(key, async () => {}).then(() => {
+      this.#awaited.delete(key);
+      this.released.call();
+    });
   }
 
   #hold(key: string): void {

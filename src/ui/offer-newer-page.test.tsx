@@ -5,7 +5,7 @@ import { offerNewerPage } from "./offer-newer-page";
 
 vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn<() => Promise<boolean>>() }));
 
-test("only where the host serves another page is it offered, and loaded only on a yes", async () => {
+test("only where the host serves another page is it offered, once for all pieces, and loaded only on a yes", async () => {
   document.head.innerHTML = '<script defer src="/main-1.js" type="text"></script>';
   const reload = vi.spyOn(window.location, "reload").mockImplementation(() => {});
   const ask = vi.mocked(confirmDialog);
@@ -16,7 +16,7 @@ test("only where the host serves another page is it offered, and loaded only on 
       return new Response(`<script src="${served}" defer>`);
     });
     ask.mockResolvedValue(answer ?? true);
-    await offerNewerPage();
+    await Promise.all([offerNewerPage(), offerNewerPage()]);
     counts.push([ask.mock.calls.length, reload.mock.calls.length]);
   }
   expect(counts).toEqual([

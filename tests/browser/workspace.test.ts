@@ -177,24 +177,27 @@ appTest("a conversation goes on in a new tab, and in a new workspace", async ({ 
   await expect.poll(() => countAgents("Print it")).toEqual([1]);
 });
 
-appTest("an archived workspace can be had back at its address, and for one of its agents", async ({ page, daemon, address, expect }) => {
-  await page.goto(address);
-  await workspaceRow(page, "csv-export").click();
-  await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
-  const { pathname } = new URL(page.url());
-  const { agents, workspaces } = daemon.host.world;
-  const { id } = workspaces.directory.entries.find(({ name }) => name === "csv-export")!;
-  const [agent] = agents.inWorkspace(id);
-  page.on("dialog", (dialog) => void dialog.accept());
-  await workspaceRow(page, "csv-export").click({ button: "right" });
-  await page.getByText("Archive", { exact: true }).click();
-  await workspaceRow(page, "csv-export").waitFor({ state: "hidden" });
+appTest(
+  "an archived workspace can be had back at its address, and for one of its agents",
+  async ({ page, daemon, address, expect }) => {
+    await page.goto(address);
+    await workspaceRow(page, "csv-export").click();
+    await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
+    const { pathname } = new URL(page.url());
+    const { agents, workspaces } = daemon.host.world;
+    const { id } = workspaces.directory.entries.find(({ name }) => name === "csv-export")!;
+    const [agent] = agents.inWorkspace(id);
+    page.on("dialog", (dialog) => void dialog.accept());
+    await workspaceRow(page, "csv-export").click({ button: "right" });
+    await page.getByText("Archive", { exact: true }).click();
+    await workspaceRow(page, "csv-export").waitFor({ state: "hidden" });
 
-  await page.goto(`${address}${pathname}`);
-  await page.getByRole("button", { name: "Restore" }).waitFor();
-  await page.goto(`${address}${pathname}?open=agent:${agent!.id}`);
-  await page.getByRole("button", { name: "Restore" }).click();
-  await page.getByText("Restoring workspace").waitFor();
-  await tabOf(page, "I'd").waitFor();
-  await expect.poll(() => agents.get(agent!.id).snapshot.archivedAt ?? null).toBeNull();
-});
+    await page.goto(`${address}${pathname}`);
+    await page.getByRole("button", { name: "Restore" }).waitFor();
+    await page.goto(`${address}${pathname}?open=agent:${agent!.id}`);
+    await page.getByRole("button", { name: "Restore" }).click();
+    await page.getByText("Restoring workspace").waitFor();
+    await tabOf(page, "I'd").waitFor();
+    await expect.poll(() => agents.get(agent!.id).snapshot.archivedAt ?? null).toBeNull();
+  },
+);

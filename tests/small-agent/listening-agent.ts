@@ -99,7 +99,7 @@ agent({ name: "listening" })
   .onNotification("session/cancel", () => void (stopping.isDue = isAtWork))
   .onRequest("session/prompt", ({ params: { sessionId, prompt }, client }) => {
     // Of a long text the beginning is enough.
-    const texts = prompt.map((block) => (block.type === "text" ? block.text.replace(/ long .*/, "") : block.type));
+    const texts = prompt.map((block) => (block.type === "text" ? block.text.replaceAll(/ long .*/g, "") : block.type));
     return new Promise((answer) => {
       const heard = { texts, isKnown: false, answer };
       if (isAtWork) waiting.push(heard);

@@ -348,6 +348,7 @@ test("an agent hears of the host's skills, and gets the text of one that is chos
   const listSkills = async () => (await client.listCommands({ agentId: id })).commands.map(({ name }) => name);
   const path = join(local.home, "skills/ruvak-report/SKILL.md");
   expect((await ask(id, "Hello")).lastMessage).toMatch(new RegExp(`- ruvak-report: End .*\\(${path}\\)`));
+  expect((await ask(id, `open ${path}`)).lastMessage).toContain("name: ruvak-report");
   expect(await listSkills()).toContain("ruvak-report");
   const steps = 'heard in short Follow the skill "ruvak-report": Your person may be away';
   expect((await ask(id, "/ruvak-report in short")).lastMessage).toContain(steps);

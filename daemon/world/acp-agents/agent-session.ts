@@ -261,8 +261,8 @@ export class AgentSession {
     const playsBack = loadSession && (replay || !sessionCapabilities?.resume);
     const way = playsBack ? "session/load" : sessionCapabilities?.resume ? "session/resume" : undefined;
     if (!way) return false;
+    const params = { sessionId, cwd, ...this.#equip() };
     try {
-      const params = { sessionId, cwd, ...this.#equip() };
       const answer: LoadSessionResponse = await this.#connection.agent.request(way, params);
       this.#choice.open(sessionId, answer, "again");
     } catch (error) {
@@ -294,6 +294,7 @@ export class AgentSession {
     this.#prompts.add(this.#send(turn, [prompt]), {
       heard: () => turn.noteHeard(prompt),
       refused: () => {
+        this.#briefing.takeBack();
         if (!turn.signal.aborted && turn.postpone(prompt)) this.#tellOfDelay(turn);
       },
     });
@@ -302,6 +303,7 @@ export class AgentSession {
 
   /** For what the agent has dropped for a later message, before it had begun with it. */
   #takeBack(turn: Turn, prompts: readonly Prompt[]): void {
+    this.#briefing.takeBack();
     try {
       for (const prompt of prompts) this.#host.agent.unheard.add(prompt);
       this.#tellOfDelay(turn);
@@ -334,18 +336,25 @@ export class AgentSession {
       this.#host.agent.note({ type: "notification", level: "warning", message }, turn.id);
     }
     const attachments = prompts.flatMap((prompt) => prompt.attachments ?? []);
+    const skills = this.#host.skills.installed;
     this.#access.give(attachments.flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
+    this.#access.give(skills.map(({ path }) => path));
     const reader = { ...promptCapabilities, readsPlainAddresses: this.#readsPlainAddresses };
     const prompt = arrangePrompt(prompts, {
       reader,
-      skills: this.#host.skills.installed,
+      skills,
       commands: this.#host.getOffer().commands,
       tellNews: () => this.#briefing.tellNews(),
     });
     const params = { sessionId: this.#sessionId, prompt };
-    const answer: PromptResponse = await this.#connection.agent.request("session/prompt", params);
-    turn.withdrawQuestions();
-    return answer;
+    try {
+      const answer: PromptResponse = await this.#connection.agent.request("session/prompt", params);
+      turn.withdrawQuestions();
+      return answer;
+    } catch (error) {
+      this.#briefing.takeBack();
+      throw error;
+    }
   }
 
   /** Has what the agent does go into the turn, until it is done with the prompts. */

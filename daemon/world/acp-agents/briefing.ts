@@ -11,6 +11,8 @@ const withdrawn = "The instructions of this host no longer hold.";
 export class Briefing {
   readonly #agent: AgentRecord;
   readonly #read: () => string;
+  /** What was known before the last message, if that has brought news. */
+  #before: string | undefined;
 
   constructor(agent: AgentRecord, read: () => string) {
     this.#agent = agent;
@@ -33,9 +35,16 @@ export class Briefing {
   tellNews(): string {
     const text = this.#read();
     const { briefing } = this.#agent;
+    this.#before = text === briefing ? undefined : briefing;
     if (text === briefing) return "";
     this.#agent.noteBriefing(text);
     if (!briefing) return text;
     return text ? `${changed}\n\n${text}` : withdrawn;
+  }
+
+  /** The last message has not reached the agent, and what went along with it neither. */
+  takeBack(): void {
+    if (this.#before !== undefined) this.#agent.noteBriefing(this.#before);
+    this.#before = undefined;
   }
 }

@@ -17,7 +17,7 @@ export const scriptedModels: readonly ScriptedModel[] = [
     id: "steady",
     aliases: ["steady-latest"],
     label: "Steady",
-    description: "Plays a script, as if for everyday work",
+    description: "Plays a script",
     isDefault: true,
     contextWindowMaxTokens,
     thinkingOptions: levels,
@@ -26,12 +26,12 @@ export const scriptedModels: readonly ScriptedModel[] = [
   {
     id: "deep",
     label: "Deep",
-    description: "Plays a script, as if for long and hard work",
+    description: "Plays a script",
     contextWindowMaxTokens,
     thinkingOptions: [...levels, level("max", "Max", "For problems that resist")],
     defaultThinkingOptionId: "high",
   },
-  { id: "swift", label: "Swift", description: "Plays a script, as if for quick answers", contextWindowMaxTokens },
+  { id: "swift", label: "Swift", description: "Plays a script", contextWindowMaxTokens },
   { id: "steady-old", label: "Steady (old)", isSelectable: false, contextWindowMaxTokens },
 ];
 

@@ -118,7 +118,10 @@ export class ForgeProgram {
     if (status >= 500) {
       return new ForgeError("unreachable", `${this.brand} can't answer at the moment (${words || status}).`, status);
     }
-    const kind = status === 403 ? "forbidden" : status === 404 ? "notFound" : "refused";
+    if (status === 404) {
+      return new ForgeError("notFound", `${host} has no such thing, or you may not see it.`, status);
+    }
+    const kind = status === 403 ? "forbidden" : "refused";
     return new ForgeError(kind, explainRefusal(this.brand, words || `HTTP ${status}`), status);
   }
 }

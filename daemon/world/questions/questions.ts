@@ -119,6 +119,7 @@ export class Questions {
     signal: AbortSignal,
   ): Promise<string> {
     if (this.#isClosed) throw new Error("The host is ending.");
+    signal.throwIfAborted(); // The question itself has taken all the time.
     const marks = makeMarks();
     const key = JSON.stringify(program);
     const running = this.#start(key, program);

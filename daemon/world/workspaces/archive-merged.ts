@@ -15,13 +15,13 @@ const pause = 60_000;
 export function archiveMerged(world: World): void {
   const { forge, checkouts, config, workspaces, agents } = world;
 
+  /** Merged worktrees with somebody in them, each with one timer, however often something changes there. */
+  const inUse = new Set<string>();
+
   const isAtWork = (id: string) => agents.inWorkspace(id).some(({ snapshot }) => snapshot.activeTurn);
 
   async function putAway({ id, directory }: Workspace): Promise<void> {
-    if (isSomeoneThere(world, id)) {
-      setTimeout(() => putAwayMerged((workspace) => workspace.id === id), pause).unref();
-      return;
-    }
+    if (isSomeoneThere(world, id)) return lookAgain(id);
     await checkouts.refresh(directory);
     if (checkouts.get(directory)?.isDirty !== false || isAtWork(id)) return;
     const { authState, status } = await forge.read(directory, asIsNow);
@@ -30,6 +30,15 @@ export function archiveMerged(world: World): void {
     const isMerged = status?.isMerged && config.value.autoArchiveAfterMerge;
     if (!isMerged) await workspaces.change(id, { isMerged: undefined });
     else if (!isAtWork(id)) await archiveWorkspace(world, id);
+  }
+
+  function lookAgain(id: string): void {
+    if (inUse.has(id)) return;
+    inUse.add(id);
+    setTimeout(() => {
+      inUse.delete(id);
+      putAwayMerged((workspace) => workspace.id === id);
+    }, pause).unref();
   }
 
   function putAwayMerged(isWanted: (workspace: Workspace) => boolean): void {
@@ -50,7 +59,10 @@ export function archiveMerged(world: World): void {
       const isOpen = status.state === "open";
       if (isOpen && openRequest !== status.number) await workspaces.change(id, { openRequest: status.number });
       if (!status.isMerged || openRequest !== status.number) continue;
-      await workspaces.change(id, { openRequest: undefined, isMerged: config.value.autoArchiveAfterMerge || undefined });
+      await workspaces.change(id, {
+        openRequest: undefined,
+        isMerged: config.value.autoArchiveAfterMerge || undefined,
+      });
     }
     putAwayMerged(({ directory }) => directory === cwd);
   }

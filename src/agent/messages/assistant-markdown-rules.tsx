@@ -31,7 +31,6 @@ import { TextTailView } from "@/rich-text/reveal/text-tail-view";
 import { AssistantMarkdownImage } from "./images/assistant-markdown-image";
 import { AssistantInlineCodePathLink, AssistantMarkdownCodeLink } from "./links/assistant-code-links";
 import { AssistantMarkdownLink } from "./links/assistant-markdown-link";
-import { useAssistantLinkPress } from "./links/link-press";
 import type { AssistantLinkSource } from "./links/resolve-file-link";
 import type { AssistantFileLinkActions } from "./links/use-file-link";
 
@@ -41,7 +40,7 @@ interface InheritedTextProps extends ComponentProps<typeof MarkdownTextSpan> {
 }
 
 function MarkdownInheritedText({ inheritedStyles, textStyle, style, ...span }: InheritedTextProps) {
-  return <MarkdownTextSpan {...span} {...useAssistantLinkPress()} style={[inheritedStyles, textStyle, style]} />;
+  return <MarkdownTextSpan {...span} style={[inheritedStyles, textStyle, style]} />;
 }
 
 interface ListViewProps {

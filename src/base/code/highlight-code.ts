@@ -82,8 +82,3 @@ function isSameLine(line: HighlightToken[], other: HighlightToken[]): boolean {
     line.every(({ text, style }, run) => text === other[run]!.text && style === other[run]!.style)
   );
 }
-
-/** The first line of the text. */
-export function highlightLine(text: string, fileName: string): HighlightToken[] {
-  return highlightCode(text, fileName)[0] ?? [{ text, style: null }];
-}

@@ -10,7 +10,13 @@ import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-s
 import { findTab } from "@/session/workspace-layout/layout";
 import { FileEditorModel, type EditorFile, type FileEditorSession } from "./file-editor-model";
 import { toFileEditorObservation } from "./file-observation-source";
-import { listLeftPlaces, takeUpUnsavedText, UnsavedTextKeeper, type FileEditorPlace } from "./unsaved-text-keeper";
+import {
+  listLeftPlaces,
+  subscribeLeftTexts,
+  takeUpUnsavedText,
+  UnsavedTextKeeper,
+  type FileEditorPlace,
+} from "./unsaved-text-keeper";
 import { readFileToShow } from "./use-live-file";
 
 interface OpenEditor {
@@ -89,8 +95,16 @@ export async function reopenUnsavedEditors(serverId: string): Promise<void> {
   if (!knowsOtherTabs()) return;
   // A save that finds no host takes it for removed.
   await whenHostIsThere(serverId);
-  for (const place of await listLeftPlaces(serverId)) await findUnsavedEditor(place);
+  const reopen = async () => {
+    for (const place of await listLeftPlaces(serverId)) await findUnsavedEditor(place);
+  };
+  if (!followed.has(serverId)) subscribeLeftTexts(() => void reopen());
+  followed.add(serverId);
+  await reopen();
 }
+
+/** The hosts whose texts are taken up as soon as other windows leave them. */
+const followed = new Set<string>();
 
 function takeOverClosed(place: FileEditorPlace): FileEditorModel | undefined {
   const { serverId, cwd, path } = place;

@@ -90,6 +90,9 @@ export async function takeUpUnsavedText<Editor>(
   return editor;
 }
 
+/** Calls back when another window may have left some. Gives back what ends that. */
+export const subscribeLeftTexts = (listener: () => void): (() => void) => texts.released.add(listener);
+
 /** Where the texts of a host's files were typed that no window has in hand. */
 export async function listLeftPlaces(serverId: string): Promise<FileEditorPlace[]> {
   const left = await texts.listLeft(JSON.stringify([serverId]).slice(0, -1));

@@ -23,7 +23,6 @@ export const GitlabMergeFactsSchema = z.object({
   pipelineUrl: text,
   mergeWhenPipelineSucceeds: flag,
 });
-export type GitlabMergeFacts = z.infer<typeof GitlabMergeFactsSchema>;
 
 /** Forgejo and Codeberg speak like Gitea, and say so. */
 const GiteaMergeFactsSchema = z.object({

@@ -74,7 +74,6 @@ const installStatus = { schema: CliInstallStatusSchema, name: "install status" }
 
 export const getDesktopDaemonStatus = () => ask("desktop_daemon_status", daemonStatus);
 export const startDesktopDaemon = () => ask("start_desktop_daemon", daemonStatus);
-export const restartDesktopDaemon = () => ask("restart_desktop_daemon", daemonStatus);
 
 export interface DesktopDaemonStop {
   reason?: "manual_ipc" | "settings" | "host_remove";

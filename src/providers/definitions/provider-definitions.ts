@@ -31,11 +31,6 @@ export function buildProviderDefinitions(entries: Entries): ProviderDefinition[]
   return entries?.map(defineProvider) ?? [];
 }
 
-export function resolveProviderDefinition(providerId: string, entries: Entries): ProviderDefinition | undefined {
-  const entry = entries?.find(({ provider }) => provider === providerId);
-  return entry && defineProvider(entry);
-}
-
 /** The id itself for a provider that is not known, or has no name. */
 export function resolveProviderLabel(providerId: string, entries: Entries): string {
   return entries?.find(({ provider }) => provider === providerId)?.label || providerId;

@@ -26,9 +26,6 @@ type CountedCheckPresentation = (typeof COUNTED_CHECK_PRESENTATIONS)[number];
 export type CheckPresentation = CountedCheckPresentation | "ignored";
 export type CheckPresentationCounts = Record<CountedCheckPresentation, number>;
 
-/** The outcomes that somebody should look at. */
-export const ATTENTION_CHECK_PRESENTATIONS: readonly CheckPresentation[] = ["failure", "warning", "actionRequired"];
-
 export function classifyCheck({ status, traits = [] }: ClassifiedCheck): CheckPresentation {
   if (traits.includes(CHECK_TRAIT_ACTION_REQUIRED)) return "actionRequired";
   if (traits.includes(CHECK_TRAIT_WARNING)) return "warning";

@@ -5,7 +5,6 @@
 export const MARKDOWN_COPY_TAG_ATTRIBUTE = "data-ruvak-markdown-tag";
 /** The element is no part of what is copied. */
 export const MARKDOWN_COPY_IGNORE_ATTRIBUTE = "data-ruvak-markdown-ignore";
-export const MARKDOWN_COPY_LIST_MARKER_ATTRIBUTE = "data-ruvak-markdown-list-marker";
 /** The element's own markup is dropped and its content kept. */
 export const MARKDOWN_COPY_UNWRAP_ATTRIBUTE = "data-ruvak-markdown-unwrap";
 export const MARKDOWN_COPY_LIST_START_ATTRIBUTE = "data-ruvak-markdown-list-start";

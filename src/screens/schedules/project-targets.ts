@@ -3,7 +3,7 @@ import type { ProjectSummary } from "@/host-runtime/across-hosts/project-summari
 
 const PROJECT_OPTION_PREFIX = "project:";
 
-/** A project on a host that can run schedules in it now. */
+/** A project on a host that runs schedules in it. */
 export interface ScheduleProjectTarget {
   optionId: string;
   serverId: string;
@@ -18,11 +18,15 @@ export function buildProjectOptionId(serverId: string, viewKey: string): string 
   return `${PROJECT_OPTION_PREFIX}${serverId}:${viewKey}`;
 }
 
-export function buildScheduleProjectTargets(projects: readonly ProjectSummary[]): ScheduleProjectTarget[] {
+/** Without those whose host is away, unless they are wanted, too: a form must not forget what was chosen there. */
+export function buildScheduleProjectTargets(
+  projects: readonly ProjectSummary[],
+  { includesAway = false } = {},
+): ScheduleProjectTarget[] {
   return projects.flatMap(({ viewKey, hosts }) =>
     hosts.flatMap(({ serverId, serverName, projectName, isOnline, repoRoot, gitRuntime }) => {
       const cwd = repoRoot.trim();
-      if (!isOnline || !cwd) return [];
+      if (!(isOnline || includesAway) || !cwd) return [];
       const optionId = buildProjectOptionId(serverId, viewKey);
       const isGit = gitRuntime !== undefined;
       return { optionId, serverId, serverName, projectViewKey: viewKey, projectName, cwd, isGit };

@@ -10,7 +10,6 @@ import { DiffDocumentWorkspaceCacheProvider } from "@/diff/surface/diff-workspac
 import { WorkspaceGitActions } from "@/git/actions/workspace-git-actions";
 import { useHasPullRequest, usePullRequestAutoAdd } from "@/git/pull-request/use-open-pull-request-once";
 import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
-import { WorkspaceFocusProvider } from "@/panels/panes/workspace-focus";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { PluginHeaderButtons } from "@/plugins/buttons/plugin-header-buttons";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
@@ -159,22 +158,15 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
   const { state } = route;
   if (state.kind !== "ready" && state.kind !== "reconnecting") {
     return (
-      <WorkspaceFocusProvider value={workspaceKey}>
-        <View style={styles.screen}>
-          <ScreenHeader left={<SidebarMenuToggle />} />
-          <WorkspaceRouteGate
-            serverId={serverId}
-            state={state}
-            needsPerson={route.needsPerson}
-            actions={route.actions}
-          />
-          {isRouteFocused && (
-            <AfterAMoment>
-              <WorkspaceDocumentTitleEffectSlot {...place} tab={null} />
-            </AfterAMoment>
-          )}
-        </View>
-      </WorkspaceFocusProvider>
+      <View style={styles.screen}>
+        <ScreenHeader left={<SidebarMenuToggle />} />
+        <WorkspaceRouteGate serverId={serverId} state={state} needsPerson={route.needsPerson} actions={route.actions} />
+        {isRouteFocused && (
+          <AfterAMoment>
+            <WorkspaceDocumentTitleEffectSlot {...place} tab={null} />
+          </AfterAMoment>
+        )}
+      </View>
     );
   }
 
@@ -227,86 +219,84 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
   );
   const floatingPanels = `workspace-floating-panels:${workspaceKey}`;
   return (
-    <WorkspaceFocusProvider value={workspaceKey}>
-      <NewTabLauncherProvider
-        value={{
-          launch: opener.launch,
-          showChanges: fields.isGitCheckout,
-          showPullRequest: hasPullRequest,
-          showBrowser: canShowBrowser,
-          terminalDisabled: terminals.isCreating,
-        }}
-      >
-        <RenderProfile id="WorkspaceScreenContent">
-          <DiffDocumentWorkspaceCacheProvider>
-            <View style={styles.screen}>
-              <FloatingPanelPortalHostNameProvider hostName={floatingPanels}>
-                <WorkspacePanes
-                  place={place}
-                  isRouteFocused={isRouteFocused}
-                  isCompact={isCompact}
-                  focusModeEnabled={focusModeEnabled}
-                  layout={layout}
-                  tabs={tabs}
-                  paneInUse={paneInUse}
-                  isMissingDirectory={isMissingDirectory}
-                  openImportSheet={openImportSheet}
-                  header={
-                    focusModeEnabled ? null : (
-                      <WorkspaceHeader
-                        serverId={serverId}
-                        fields={fields}
-                        isCompact={isCompact}
-                        menu={menu}
-                        renderRight={(room) => (
-                          <>
-                            <DrawnNext>
-                              {room !== "name" && <PluginHeaderButtons {...place} hasRoom={room === "plugins"} />}
-                              {room !== "name" && renderScriptsButton(room)}
-                              {room !== "name" && directory && (
-                                <>
-                                  {!isCompact && (
-                                    <WorkspaceOpenInEditorButton
-                                      serverId={serverId}
-                                      cwd={directory}
-                                      activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
-                                    />
-                                  )}
-                                  <WorkspaceGitActions
-                                    {...place}
+    <NewTabLauncherProvider
+      value={{
+        launch: opener.launch,
+        showChanges: fields.isGitCheckout,
+        showPullRequest: hasPullRequest,
+        showBrowser: canShowBrowser,
+        terminalDisabled: terminals.isCreating,
+      }}
+    >
+      <RenderProfile id="WorkspaceScreenContent">
+        <DiffDocumentWorkspaceCacheProvider>
+          <View style={styles.screen}>
+            <FloatingPanelPortalHostNameProvider hostName={floatingPanels}>
+              <WorkspacePanes
+                place={place}
+                isRouteFocused={isRouteFocused}
+                isCompact={isCompact}
+                focusModeEnabled={focusModeEnabled}
+                layout={layout}
+                tabs={tabs}
+                paneInUse={paneInUse}
+                isMissingDirectory={isMissingDirectory}
+                openImportSheet={openImportSheet}
+                header={
+                  focusModeEnabled ? null : (
+                    <WorkspaceHeader
+                      serverId={serverId}
+                      fields={fields}
+                      isCompact={isCompact}
+                      menu={menu}
+                      renderRight={(room) => (
+                        <>
+                          <DrawnNext>
+                            {room !== "name" && <PluginHeaderButtons {...place} hasRoom={room === "plugins"} />}
+                            {room !== "name" && renderScriptsButton(room)}
+                            {room !== "name" && directory && (
+                              <>
+                                {!isCompact && (
+                                  <WorkspaceOpenInEditorButton
+                                    serverId={serverId}
                                     cwd={directory}
-                                    currentBranchName={fields.currentBranchName}
-                                    form={room === "menus" ? "menu" : room === "plugins" ? "labels" : room}
+                                    activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
                                   />
-                                </>
-                              )}
-                            </DrawnNext>
-                            {directory && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
-                          </>
-                        )}
-                      />
-                    )
-                  }
-                  explorerToggle={<WorkspaceExplorerToggle place="explorer" scope={explorerScope} />}
-                  actions={actions}
-                />
-              </FloatingPanelPortalHostNameProvider>
-              <FloatingPanelPortalHost name={floatingPanels} />
-              {isRouteFocused && <WorkspaceDocumentTitleEffectSlot {...place} tab={activeTab} />}
-              <WorkspaceTabRenameModal
-                renamingTab={isRouteFocused ? renamingTab : null}
-                onClose={() => setRenamingTab(null)}
-                onSubmit={async (name) => {
-                  if (!renamingTab) return;
-                  await renameTab({ serverId, t }, renamingTab, name);
-                  if (renamingTab.kind === "terminal") terminals.invalidateTerminals();
-                }}
+                                )}
+                                <WorkspaceGitActions
+                                  {...place}
+                                  cwd={directory}
+                                  currentBranchName={fields.currentBranchName}
+                                  form={room === "menus" ? "menu" : room === "plugins" ? "labels" : room}
+                                />
+                              </>
+                            )}
+                          </DrawnNext>
+                          {directory && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
+                        </>
+                      )}
+                    />
+                  )
+                }
+                explorerToggle={<WorkspaceExplorerToggle place="explorer" scope={explorerScope} />}
+                actions={actions}
               />
-            </View>
-          </DiffDocumentWorkspaceCacheProvider>
-        </RenderProfile>
-      </NewTabLauncherProvider>
-    </WorkspaceFocusProvider>
+            </FloatingPanelPortalHostNameProvider>
+            <FloatingPanelPortalHost name={floatingPanels} />
+            {isRouteFocused && <WorkspaceDocumentTitleEffectSlot {...place} tab={activeTab} />}
+            <WorkspaceTabRenameModal
+              renamingTab={isRouteFocused ? renamingTab : null}
+              onClose={() => setRenamingTab(null)}
+              onSubmit={async (name) => {
+                if (!renamingTab) return;
+                await renameTab({ serverId, t }, renamingTab, name);
+                if (renamingTab.kind === "terminal") terminals.invalidateTerminals();
+              }}
+            />
+          </View>
+        </DiffDocumentWorkspaceCacheProvider>
+      </RenderProfile>
+    </NewTabLauncherProvider>
   );
 }
 

@@ -136,6 +136,7 @@ export class UnsavedComments {
   constructor(storage: ListableKeyValueStore) {
     this.#storage = storage;
     this.#texts = new UnfinishedTexts({ storage, prefix: KEY_PREFIX, schema: StoredCommentSchema });
+    this.#texts.released.add(() => void this.takeUpMore());
   }
 
   #add(key: string, stored: StoredComment): UnsavedComment {

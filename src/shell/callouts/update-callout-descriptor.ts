@@ -60,8 +60,6 @@ export function resolveUpdateCalloutDescriptor(input: UpdateCalloutInput) {
   };
 }
 
-export type UpdateCalloutDescriptor = NonNullable<ReturnType<typeof resolveUpdateCalloutDescriptor>>;
-
 /** The callout's text, a paragraph each. */
 export function describeUpdateCalloutBody(body: UpdateCalloutBody, t: TFunction): string[] {
   if (body.kind === "installing") return [t("desktop.updates.callout.installingDescription")];

@@ -4,7 +4,7 @@ import { Listeners } from "@/base/listeners";
 /** How long a hand has to rest until rows may move below it. */
 const REST_MS = 1500;
 
-const listeners = new Listeners<void>();
+const listeners = new Listeners();
 let rest: ReturnType<typeof setTimeout> | undefined;
 
 /** To be called while somebody looks for a row to press: with each movement over the list, and when it opens. */

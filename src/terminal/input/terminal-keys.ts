@@ -14,18 +14,6 @@ export interface TerminalKeyInput extends TerminalKeyModifiers {
   meta: boolean;
 }
 
-export function createTerminalKeyInput({
-  key,
-  modifiers: { ctrl, shift, alt },
-  meta,
-}: {
-  key: string;
-  modifiers: TerminalKeyModifiers;
-  meta: boolean;
-}): TerminalKeyInput {
-  return { key, ctrl, shift, alt, meta };
-}
-
 /** Hands over what the key sends; nothing for a key that programs do not know. */
 export function dispatchTerminalKeyInput({
   keyInput,

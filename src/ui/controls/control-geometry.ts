@@ -101,8 +101,6 @@ export function createControlGeometry(theme: Theme) {
   } as const;
 }
 
-export type ControlGeometry = ReturnType<typeof createControlGeometry>;
-
 export interface ControlInteractionState {
   disabled?: boolean;
   active?: boolean;

@@ -6,7 +6,6 @@ import { HEADER_CONTROL_HEIGHT } from "./control-geometry";
 
 /** For `uniProps` of an icon that the style runtime wraps. */
 export const mutedIconColorMapping = ({ colors }: Theme) => ({ color: colors.foregroundMuted });
-export const extraMutedIconColorMapping = ({ colors }: Theme) => ({ color: colors.foregroundExtraMuted });
 
 export type IconButtonChromeSize = "small" | "large";
 

@@ -5,13 +5,8 @@ import { keyValueStore } from "@/device/key-value-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { isNative } from "@/device/platform";
 import { APP_SETTINGS_KEY, createAppSettingsStore } from "./app-settings-store";
-import { DEFAULT_CLIENT_SETTINGS, type ClientSettings } from "./client-settings";
-import {
-  DEFAULT_DESKTOP_SETTINGS,
-  loadDesktopSettings,
-  migrateLegacyDesktopSettings,
-  type DesktopSettings,
-} from "./desktop-settings";
+import type { ClientSettings } from "./client-settings";
+import { loadDesktopSettings, migrateLegacyDesktopSettings, type DesktopSettings } from "./desktop-settings";
 
 export const appSettingsStore = createAppSettingsStore({ queryClient, storage: keyValueStore, native: isNative });
 
@@ -23,8 +18,6 @@ export function followSettingsOfOtherTabs(): void {
     });
   });
 }
-
-export const loadAppSettingsFromStorage = appSettingsStore.load;
 
 /** For code outside components, which have `updateSettings`. */
 export const persistAppSettings = appSettingsStore.save;
@@ -39,8 +32,6 @@ export function mergeDesktopSettings(settings: ClientSettings, desktop: DesktopS
   const { releaseChannel, daemon } = desktop;
   return { ...settings, manageBuiltInDaemon: daemon.manageBuiltInDaemon, releaseChannel };
 }
-
-export const DEFAULT_APP_SETTINGS = mergeDesktopSettings(DEFAULT_CLIENT_SETTINGS, DEFAULT_DESKTOP_SETTINGS);
 
 const LegacyDesktopSettingsSchema = z.object({
   manageBuiltInDaemon: z.boolean().optional().catch(undefined),

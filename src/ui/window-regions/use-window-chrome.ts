@@ -26,12 +26,6 @@ export function useHasWindowChromeObstruction(corner: WindowChromeCorner): boole
   });
 }
 
-/** Whether the window's buttons lie in a corner that this part of the screen touches. */
-export function useHasOwnedWindowChromeObstruction(corner: WindowChromeCorner): boolean {
-  const corners = useWindowChromeCorners();
-  return resolveHasOwnedWindowChromeObstruction({ obstruction: use(WindowChromeObstructionContext), corners, corner });
-}
-
 interface CustomDesktopWindowControls {
   visible: boolean;
   mode: CustomWindowChromeMode | null;

@@ -151,6 +151,19 @@ describe.skipIf(!isInstalled("gh"))("with its own program", () => {
     expect(queued.pull).toMatchObject({ state: "OPEN", autoMerge: { mergeMethod: "MERGE" } });
   });
 
+  test("a refusal comes in the forge's words, with what helps", async () => {
+    const refuse = async (status: number, message: string) => {
+      played.site.faults.push({ on: /repos/, times: 1, answer: { status, body: { message } } });
+      return forge.readProject("mara/supper").catch((error: unknown) => error);
+    };
+    const enforced = "Resource protected by organization SAML enforcement";
+    expect(await refuse(403, enforced)).toMatchObject({
+      kind: "forbidden",
+      message: expect.stringMatching(new RegExp(`^GitHub says: ${enforced}\\. .*sign in again`)),
+    });
+    expect(await refuse(404, "Not Found")).toMatchObject({ kind: "notFound" });
+  });
+
   test("a company's older server is asked again without what it doesn't know", async () => {
     await openPull();
     const message = "Field 'isInMergeQueue' doesn't exist on type 'PullRequest'";

@@ -15,7 +15,7 @@ interface ImagePlace {
 }
 
 const CAPACITY = 500;
-let known = new LRUCache<string, AssistantImageMetadata>(CAPACITY);
+const known = new LRUCache<string, AssistantImageMetadata>(CAPACITY);
 
 /** The second finds an image for code that knows only what the text says. */
 function getKeys({ source, workspaceRoot, serverId }: ImagePlace): string[] {
@@ -46,10 +46,6 @@ export function setAssistantImageMetadata(
   const metadata = { width, height, aspectRatio: width / height };
   for (const key of getKeys(place)) known.set(key, metadata);
   return metadata;
-}
-
-export function clearAssistantImageMetadataCache(): void {
-  known = new LRUCache(CAPACITY);
 }
 
 export const MIN_IMAGE_HEIGHT = 160;

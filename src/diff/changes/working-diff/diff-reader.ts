@@ -32,9 +32,9 @@ interface Doings {
 /** The reader with the diff that is shown now; the same record when it is the one that they have. */
 export function followShownDiff(reader: DiffReader, shown: ShownDiff, doings: Doings): DiffReader {
   const { comparison, diff } = reader.shown;
-  if (shown === reader.shown) return reader;
   const next = shown.comparison.reviewDraftKey;
-  if (next === comparison.reviewDraftKey) return { ...reader, shown };
+  // Until the views have decided what they show, each drawing brings a new record of the same.
+  if (next === comparison.reviewDraftKey) return shown.diff === diff ? reader : { ...reader, shown };
   const comesByItself = canFollowComparison(comparison.reviewDraftKey, next, doings.isChosen);
   if (!comesByItself || !diff || !shown.diff) return { shown, places: reader.places };
   return { shown, ...takeReaderAlong(reader, shown.comparison.mode, shown.diff, doings.isWriting) };

@@ -22,8 +22,6 @@ interface ManagerState {
   pending: boolean;
 }
 
-export type WorkspaceLabelManagerModel = ReturnType<typeof createWorkspaceLabelManagerModel>;
-
 function describe(state: ManagerState) {
   const { hosts, serverId, draft, query } = state;
   const host = hosts.find((each) => each.serverId === serverId) ?? null;

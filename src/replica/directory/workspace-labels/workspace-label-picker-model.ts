@@ -20,8 +20,6 @@ interface PickerSnapshot {
   pendingNames: string[];
 }
 
-export type WorkspaceLabelPickerModel = ReturnType<typeof createWorkspaceLabelPickerModel>;
-
 /** The labels of one workspace, to be ticked. What was ticked shows once the host has reported the workspace again. */
 export function createWorkspaceLabelPickerModel(deps: {
   mutate: (change: { label: WorkspaceLabelDefinition; assigned: boolean }) => Promise<unknown>;

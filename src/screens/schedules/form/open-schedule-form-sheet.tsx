@@ -53,7 +53,7 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
   const schedule = request.mode === "edit" ? request.schedule : undefined;
   const hosts = useScheduleFormHosts();
   const { projects } = useProjects();
-  const projectTargets = useMemo(() => buildScheduleProjectTargets(projects), [projects]);
+  const projectTargets = useMemo(() => buildScheduleProjectTargets(projects, { includesAway: true }), [projects]);
   const { preferences, updatePreferences } = useFormPreferences();
   const [timezone] = useState(getDeviceTimeZone);
   const defaults = { projectTargets, preferences, timezone };
