@@ -152,6 +152,21 @@ test("a terminal that rings while nobody looks calls for attention", async () =>
   await vi.waitFor(async () => expect(await find()).toMatchObject({ activity: null }));
 });
 
+test("a workspace shows what its terminals want, until that is marked as read", async () => {
+  const { workspace } = await client.openProject(local.home);
+  const { id } = workspace!;
+  const hasStatus = (status: string) =>
+    vi.waitFor(() => expect(local.daemon.host.world.workspaces.describe(id).status).toBe(status));
+  const { terminal } = await client.createTerminal(local.home, "Build", undefined, {
+    command: "/bin/sh",
+    args: ["-c", "printf '\\a'; exec cat"],
+  });
+  await hasStatus("needs_input");
+  await client.clearWorkspaceAttention(id);
+  await hasStatus("done");
+  await client.killTerminal(terminal!.id);
+});
+
 /** An agent that asks whether its terminal listens, and then says whatever is typed, until that is nothing. */
 const agentScript = String.raw`
 stty -echo

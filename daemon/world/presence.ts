@@ -15,41 +15,40 @@ export class Presence {
   /** Tells at which client somebody sits, whenever that says so. */
   readonly signs = new Listeners<object>();
   readonly #clients = new WeakMap<object, Heartbeat & { activeAt: number }>();
-
-  readonly #gone = new WeakSet<object>();
   /** By client, the agent that its visible app shows. */
-  readonly #shown = new Map<object, { agentId: string; at: number }>();
+  readonly #shown = new Map<object, { agentId: string; at: number; isGone: boolean }>();
 
   note(client: object, { appVisible, lastActivityAt, focusedAgentId }: Heartbeat): void {
     const now = Date.now();
     for (const [other, { at }] of this.#shown) if (now - at > longestSilence) this.#shown.delete(other);
-    if (appVisible && focusedAgentId) this.#shown.set(client, { agentId: focusedAgentId, at: now });
+    if (appVisible && focusedAgentId) this.#shown.set(client, { agentId: focusedAgentId, at: now, isGone: false });
     else this.#shown.delete(client);
     const before = this.#clients.get(client);
     // The client's clock may be wrong, so only the change counts.
-    const activeAt = before?.lastActivityAt === lastActivityAt ? before.activeAt : Date.now();
+    const activeAt = before?.lastActivityAt === lastActivityAt ? before.activeAt : now;
     this.#clients.set(client, { appVisible, lastActivityAt, activeAt });
     if (this.isAt(client)) this.signs.call(client);
   }
 
   /** Whether a visible app shows the agent, whatever its person does. */
   isShown(agentId: string): boolean {
-    const since = Date.now() - longestSilence;
-    return [...this.#shown.values()].some((shown) => shown.agentId === agentId && shown.at >= since);
+    return this.#findShowing(agentId).length > 0;
   }
 
   /** The client's line has ended. */
   leave(client: object): void {
-    this.#gone.add(client);
+    const shown = this.#shown.get(client);
+    if (shown) shown.isGone = true;
   }
 
   /** Whether somebody sits at a visible app that shows the agent, and hears of it there. */
   isRead(agentId: string): boolean {
+    return this.#findShowing(agentId).some(([client, { isGone }]) => !isGone && this.isAt(client));
+  }
+
+  #findShowing(agentId: string) {
     const since = Date.now() - longestSilence;
-    return [...this.#shown].some(
-      ([client, shown]) =>
-        shown.agentId === agentId && shown.at >= since && this.isAt(client) && !this.#gone.has(client),
-    );
+    return [...this.#shown].filter(([, shown]) => shown.agentId === agentId && shown.at >= since);
   }
 
   /** Also at one that has said nothing yet. `rest` is for how long somebody may do nothing, and still be there. */

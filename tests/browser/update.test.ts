@@ -88,14 +88,15 @@ appTest(
     const host = spawn("node", ["scripts/launch.mjs", "node", "scripts/start.ts"], {
       cwd: clone,
       env: { ...env, RUVAK_PORT: String(port), RUVAK_HOME: join(place, "home"), RUVAK_SPEED: "Infinity" },
-      stdio: ["ignore", "pipe", "inherit"],
+      stdio: ["ignore", "pipe", "pipe"],
     });
     onTestFinished(async () => {
       host.kill();
       if (host.exitCode === null) await once(host, "exit");
     });
     let log = "";
-    host.stdout.setEncoding("utf8").on("data", (text: string) => (log += text));
+    for (const output of [host.stdout, host.stderr])
+      output.setEncoding("utf8").on("data", (text: string) => (log += text));
     const countStarts = () => log.split("Ruvak is ready").length - 1;
     await expect.poll(countStarts, { timeout: patienceMs }).toBe(1);
     expect(log).not.toContain("Building"); // Else what follows would not be about an update.
@@ -108,7 +109,8 @@ appTest(
     publishNewer(upstream);
     git(clone, "pull", "--quiet");
     await page.getByRole("button", { name: "Restart", exact: true }).click();
-    await expect.poll(countStarts, { timeout: 600_000 }).toBe(2);
+    const isOver = () => countStarts() === 2 || log.includes("It goes on as it is");
+    await expect.poll(isOver, { timeout: 600_000 }).toBe(true);
     expect(log).toContain("Greetings from the new library");
 
     const pieces: number[] = [];

@@ -6,6 +6,7 @@ import { AgentProcess } from "./agent-process.ts";
 import { describeCommands } from "./describe-commands.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
 import { describeOffer } from "./describe-options.ts";
+import { dropSession } from "./drop-session.ts";
 import { introduce } from "./introduce.ts";
 import { findReason } from "./last-words.ts";
 import { readModels } from "./older-models.ts";
@@ -46,9 +47,7 @@ export async function hearOffer(
     authMethods = facts.authMethods;
     const answer = await connection.agent.request("session/new", { cwd: folder, mcpServers: [], _meta: unsaved });
     const told = await Promise.race([commands, sleep(longestList, undefined, { ref: false })]);
-    const { delete: canDelete, close: canClose } = facts.agentCapabilities?.sessionCapabilities ?? {};
-    const way = canDelete ? "session/delete" : canClose ? "session/close" : undefined;
-    if (way) await connection.agent.request(way, { sessionId: answer.sessionId }).catch(() => {});
+    await dropSession(connection, answer.sessionId, facts.agentCapabilities);
     return { ...describeOffer({ ...answer, models: readModels(answer) }, known), ...(told && { commands: told }) };
   } catch (error) {
     if (isLoginWanted(error)) throw new Error(describeLogin(program, authMethods ?? []), { cause: error });

@@ -91,6 +91,12 @@ export class Providers {
     return this.#readOverride(id).disallowedTools ?? [];
   }
 
+  /** The model that the host's configuration has agents begin with. */
+  findDefaultModel(id: string): string | undefined {
+    const { models = [], additionalModels = [] } = this.#readOverride(id);
+    return [...models, ...additionalModels].find(({ isDefault }) => isDefault)?.id;
+  }
+
   /** The switches and choices that an agent on this model has, set as it is wished. */
   listFeatures(id: string, { cwd, model, featureValues }: FeatureContext): AgentFeature[] {
     const scripted = this.#findScripted(id);

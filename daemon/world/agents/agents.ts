@@ -90,7 +90,8 @@ export class Agents {
     const features = providers.listFeatures(providerId, wanted.config);
     const program = providers.findProgram(providerId);
     const ways = { features, canRewind: !program };
-    const agent = describeNewAgent(wanted, provider, ways, pace.now());
+    const model = wanted.config.model || providers.findDefaultModel(providerId);
+    const agent = describeNewAgent({ ...wanted, config: { ...wanted.config, model } }, provider, ways, pace.now());
     const { systemPrompt, mcpServers, providerOptions, toolPolicy } = wanted.config;
     const disallowedTools = providers.listDisallowedTools(providerId);
     const refusal = program && !mayTakeOptions(program) && refuseOptions({ ...wanted.config, disallowedTools });

@@ -34,11 +34,13 @@ export function describeNewAgent(
 ): AgentSnapshotPayload {
   const time = now.toISOString();
   // An empty text leaves the choice to the provider, as null does.
-  const model = config.model || (provider.models?.find(({ isDefault }) => isDefault)?.id ?? null);
+  const usualModel = provider.models?.find(({ isDefault }) => isDefault);
+  // A program knows best what it begins with here: in another project that may have been another model.
+  const model = config.model || (canRewind && usualModel?.id) || null;
   const modeId = config.modeId || (provider.defaultModeId ?? null);
   // A program gives its session an id of its own, once there is one.
   const sessionId = canRewind ? id : null;
-  const defaultThinkingOptionId = provider.models?.find((known) => known.id === model)?.defaultThinkingOptionId;
+  const knownModel = model === null ? usualModel : provider.models?.find((known) => known.id === model);
   return {
     id,
     provider: provider.provider,
@@ -47,7 +49,7 @@ export function describeNewAgent(
     model,
     features,
     thinkingOptionId: config.thinkingOptionId ?? null,
-    effectiveThinkingOptionId: config.thinkingOptionId ?? defaultThinkingOptionId ?? null,
+    effectiveThinkingOptionId: config.thinkingOptionId ?? knownModel?.defaultThinkingOptionId ?? null,
     createdAt: time,
     updatedAt: time,
     lastUserMessageAt: null,

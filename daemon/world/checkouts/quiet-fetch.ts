@@ -22,14 +22,15 @@ export class QuietFetch {
 
 /**
  * Fetches without a word to the repository's own programs, which a stranger may have named: where it would take one of
- * them, nothing is fetched. `what` is for git: with nothing in it, the news of all branches.
+ * them, nothing is fetched. `what` is for git: with nothing in it, the news of all branches. `timeout` is in milliseconds: a
+ * line that has died without a word would keep git waiting for ever.
  */
-export async function fetchQuietly(cwd: string, what: readonly string[]): Promise<boolean> {
+export async function fetchQuietly(cwd: string, what: readonly string[], timeout = fetchPauseMs): Promise<boolean> {
   const settings = await readSettings(cwd);
   const own = settings.filter(({ isRepositorys }) => isRepositorys).map(({ name }) => name);
   if (own.some((name) => ownProgram.test(name)) || !own.some((name) => /^remote\./i.test(name))) return false;
   const look = await prepareLook(cwd, settings);
   const quiet = ["--quiet", "--no-auto-maintenance", "--no-recurse-submodules"];
-  await look(["fetch", ...quiet, ...what], { env: usualWays });
+  await look(["fetch", ...quiet, ...what], { env: usualWays, timeout });
   return true;
 }

@@ -1,6 +1,6 @@
 import { LRUCache } from "../../../src/base/lru-cache.ts";
 import { git } from "../checkouts/git.ts";
-import { fetchQuietly } from "../checkouts/quiet-fetch.ts";
+import { fetchPauseMs, fetchQuietly } from "../checkouts/quiet-fetch.ts";
 import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
 import type { FoundRequest } from "./forge-module.ts";
 
@@ -25,12 +25,28 @@ export function findRequestNumber({ followed }: CheckoutSummary): number | undef
   return here || remote ? Number(here ?? remote) : undefined;
 }
 
+/** In milliseconds. Who asks what became of a request waits for it. */
+const longestFetch = 30_000;
+/** By folder, commit and ref. Git may lack the sign-in that the forge's program has: not every look is to try again. */
+const fetches = new LRUCache<string, { startedAt: number; ended: Promise<boolean> }>(1000);
+
+/** Fetches a request's last commit. Answers false where that has failed, or was tried a moment ago. */
+function fetchCommit(cwd: string, { headCommit }: FoundRequest, what: string): Promise<boolean> {
+  const key = `${cwd} ${headCommit} ${what}`;
+  const known = fetches.get(key);
+  if (known && Date.now() - known.startedAt < fetchPauseMs) return known.ended.then(() => false);
+  const options = ["--no-tags", "--no-write-fetch-head", "origin", what];
+  const ended = fetchQuietly(cwd, options, longestFetch).catch(() => false);
+  fetches.set(key, { startedAt: Date.now(), ended });
+  return ended;
+}
+
 /** Fetches what is new of a request that is followed, so that it can be pulled. Answers whether there was anything. */
-export async function fetchRequest(cwd: string, { number, headCommit }: FoundRequest, ref: string): Promise<boolean> {
-  const place = placeRequest(number);
+export async function fetchRequest(cwd: string, request: FoundRequest, ref: string): Promise<boolean> {
+  const place = placeRequest(request.number);
   const known = await git(cwd, ["rev-parse", "--verify", "--quiet", place]).catch(() => "");
-  if (!known || known.trim() === headCommit) return false;
-  return fetchQuietly(cwd, ["--no-tags", "--no-write-fetch-head", "origin", `+${ref}:${place}`]).catch(() => false);
+  if (!known || known.trim() === request.headCommit) return false;
+  return fetchCommit(cwd, request, `+${ref}:${place}`);
 }
 
 /** By both commits: what one holds of the other never changes. */
@@ -40,12 +56,8 @@ const comparisons = new LRUCache<string, boolean>(1000);
  * Whether a request that is over had all that the branch has. If not, the branch is being used again, and the request is
  * none of its business. `ref` is where the remote has the request's last commit.
  */
-export async function hadAll(
-  cwd: string,
-  commit: string | null,
-  { headCommit }: FoundRequest,
-  ref: string,
-): Promise<boolean> {
+export async function hadAll(cwd: string, commit: string | null, request: FoundRequest, ref: string): Promise<boolean> {
+  const { headCommit } = request;
   if (commit === headCommit) return true;
   if (!commit || !/^[0-9a-f]{40,64}$/.test(headCommit)) return false;
   const key = `${commit} ${headCommit}`;
@@ -54,7 +66,7 @@ export async function hadAll(
   const count = () => git(cwd, ["rev-list", "--count", "--max-count=1", commit, "--not", headCommit]);
   // Somebody else may have pushed to the branch before it was merged.
   const missing = await count().catch(async () => {
-    await fetchQuietly(cwd, ["--no-tags", "--no-write-fetch-head", "origin", ref]);
+    await fetchCommit(cwd, request, ref);
     return count();
   });
   const had = missing.trim() === "0";

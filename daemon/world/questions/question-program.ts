@@ -10,6 +10,7 @@ import {
   listValues,
   type SessionOptions,
 } from "../acp-agents/describe-options.ts";
+import { dropSession } from "../acp-agents/drop-session.ts";
 import { introduce } from "../acp-agents/introduce.ts";
 import { findReason } from "../acp-agents/last-words.ts";
 import { readModels } from "../acp-agents/older-models.ts";
@@ -100,9 +101,7 @@ export class QuestionProgram {
     } finally {
       signal.removeEventListener("abort", stop);
       this.#turns.delete(sessionId);
-      const { delete: canDelete, close: canClose } = agentCapabilities?.sessionCapabilities ?? {};
-      const way = canDelete ? "session/delete" : canClose ? "session/close" : undefined;
-      if (way) void agent.request(way, { sessionId }).catch(() => {}); // It stays, and is in nobody's way.
+      void dropSession(this.#connection, sessionId, agentCapabilities);
     }
   }
 

@@ -17,7 +17,5 @@ test.each([
   ["state=working:id=task-1", undefined],
   ["estate=working", undefined],
 ])("a program's report is read: %s", (report, expected) => {
-  const read = readReport(report);
-  if (expected) expect(read).toMatchObject(expected);
-  else expect(read).toBeUndefined();
+  expect({ read: readReport(report) }).toMatchObject({ read: expected });
 });

@@ -1,7 +1,10 @@
 import type { TerminalActivity } from "../../../src/protocol/terminal-records.ts";
 import type { ProgramReport, TerminalCall } from "./program-report.ts";
 
-/** In milliseconds, from the bell of a program to its first report of what it rang for. */
+/**
+ * In milliseconds. A program often rings before it reports what for, and one that shows a file of odd signs can ring
+ * thousands of times: of all that comes in one moment, the person is told once.
+ */
 const longestMoment = 2000;
 const bell: TerminalCall = { reason: "needs_input", text: "Something in this terminal wants your attention." };
 
@@ -13,7 +16,8 @@ export class TerminalAttention {
   #report: ProgramReport | undefined;
   /** Until somebody looks. */
   #call: TerminalCall | undefined;
-  #rangAt = -Infinity;
+  /** When that was last told, if nobody has looked since. */
+  #toldAt = -Infinity;
 
   constructor(isLookedAt: () => boolean, onCall: (call: TerminalCall) => void) {
     this.#isLookedAt = isLookedAt;
@@ -35,9 +39,7 @@ export class TerminalAttention {
   ring(): void {
     // A program that says how it is rings for nothing else, and often does so first.
     if (this.#report || this.#isLookedAt()) return;
-    this.#rangAt = Date.now();
-    this.#call = bell;
-    this.#onCall(bell);
+    this.#callFor(bell);
   }
 
   /** Each report takes the place of the one before; without one, the program is no longer in front. */
@@ -45,13 +47,20 @@ export class TerminalAttention {
     const isRepeated = report?.call && report.call.text === this.#report?.call?.text;
     if (isRepeated) return;
     this.#report = report;
-    this.#call = this.#isLookedAt() ? undefined : report?.call;
-    const hasJustRung = Date.now() - this.#rangAt < longestMoment;
-    this.#rangAt = -Infinity;
-    if (this.#call && !hasJustRung) this.#onCall(this.#call);
+    this.#call = undefined;
+    if (report?.call && !this.#isLookedAt()) this.#callFor(report.call);
   }
 
   look(): void {
     this.#call = undefined;
+    this.#toldAt = -Infinity;
+  }
+
+  #callFor(call: TerminalCall): void {
+    this.#call = call;
+    const now = performance.now();
+    if (now - this.#toldAt < longestMoment) return;
+    this.#toldAt = now;
+    this.#onCall(call);
   }
 }

@@ -180,7 +180,7 @@ export function createHostAdditions(
     const connection = createOfferedConnection(offer);
     if (upsertHostConnectionInProfiles({ profiles, serverId, password, connection }) === profiles) return true;
     const saved = findHost(serverId);
-    const names = { host: saved?.label ?? offer.hostname ?? serverId, relay: relay.endpoint };
+    const names = { host: saved?.label ?? (offer.hostname?.trim() || serverId), relay: relay.endpoint };
     return confirmDialog({
       title: i18n.t("pairing.openedLink.title"),
       message: saved ? i18n.t("pairing.openedLink.changesHost", names) : i18n.t("pairing.openedLink.newHost", names),

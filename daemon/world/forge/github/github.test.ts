@@ -20,6 +20,12 @@ let forge: Forge;
 
 const module = () => new GitHubModule(folder);
 
+/** What comes of a request that the site answers like this. */
+async function refuse(status: number, message: string): Promise<unknown> {
+  played.site.faults.push({ on: /repos/, times: 1, answer: { status, body: { message } } });
+  return forge.readProject("mara/supper").catch((error: unknown) => error);
+}
+
 /** Pushes a commit on a branch, and opens a pull request for it. */
 async function openPull(head = "bread", wanted: Parameters<PlayedGitHub["open"]>[1] = { head }) {
   const commit = await mara.commit(head, `${head}.txt`, `${head}\n`);
@@ -152,10 +158,6 @@ describe.skipIf(!isInstalled("gh"))("with its own program", () => {
   });
 
   test("a refusal comes in the forge's words, with what helps", async () => {
-    const refuse = async (status: number, message: string) => {
-      played.site.faults.push({ on: /repos/, times: 1, answer: { status, body: { message } } });
-      return forge.readProject("mara/supper").catch((error: unknown) => error);
-    };
     const enforced = "Resource protected by organization SAML enforcement";
     expect(await refuse(403, enforced)).toMatchObject({
       kind: "forbidden",

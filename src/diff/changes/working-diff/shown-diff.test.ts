@@ -177,6 +177,11 @@ function look({ shown: { comparison, diff }, places }: DiffReader, folded: strin
   return reached;
 }
 
+test("the same in a new record, as each drawing may bring it, is no news", () => {
+  const reader = begin("base");
+  expect(followShownDiff(reader, { ...reader.shown }, { isChosen: false, isWriting: false })).toBe(reader);
+});
+
 test("a reader goes along with a commit, and is back where they were after a diff without their file", () => {
   look(uncommitted);
   uncommitted.places.uncommitted.scrollTo(fileHeight + 700);
