@@ -94,7 +94,8 @@ async function createWorkspace(request: Request<"workspace.create.request">, con
     const workspace =
       world.workspaces.findMade(creationKey) ??
       (await makeNamedWorkspace(world, source, { id, title, creationKey, firstPrompt }, agent?.config.provider));
-    advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace });
+    const described = describeForClient(workspace, context.isHere);
+    advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace: described });
     if (!agent) return;
     const cwd = moveInto(workspace.workspaceDirectory, agent.config.cwd, source, workspace.projectRootPath);
     const first = { ...firstAgentContext, ...agent, config: { ...agent.config, cwd }, creationKey };

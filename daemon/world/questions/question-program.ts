@@ -17,7 +17,12 @@ import { readModels } from "../acp-agents/older-models.ts";
 import type { AgentProgram } from "../agent-providers/agent-program.ts";
 import type { AgentWay } from "./agent-ways/agent-way.ts";
 
+/** In characters. No text that is asked for comes near it, and one that never ends would fill the memory. */
+const longestAnswer = 200_000;
+
 type Choice = Pick<MetadataGenerationProvider, "model" | "thinkingOptionId">;
+
+const hasUsedTool = "It has used a tool, though it was only to answer.";
 
 /** One question, and what has come back so far. */
 interface Turn {
@@ -45,7 +50,7 @@ export class QuestionProgram {
     this.#connection = client({ name: "ruvak" })
       .onNotification("session/update", ({ params }) => this.#hear(params))
       .onRequest("session/request_permission", () => {
-        this.#refuseTools();
+        this.#giveUp(hasUsedTool);
         return { outcome: { outcome: "cancelled" } };
       })
       .connect(this.#process.stream);
@@ -108,15 +113,16 @@ export class QuestionProgram {
   #hear({ sessionId, update }: SessionNotification): void {
     const turn = this.#turns.get(sessionId);
     if (!turn) return;
-    if (update.sessionUpdate === "tool_call") this.#refuseTools();
+    // Many tools ask nobody, so that only the program's end keeps it from going on with them.
+    if (update.sessionUpdate === "tool_call") this.#giveUp(hasUsedTool);
     if (update.sessionUpdate === "agent_message_chunk" && update.content.type === "text") {
       turn.words += update.content.text;
+      if (turn.words.length > longestAnswer) this.#giveUp("It doesn't come to an end.");
     }
   }
 
-  /** Many tools ask nobody, so that only the program's end keeps it from going on with them. */
-  #refuseTools(): void {
-    this.#reason ??= new Error("It has used a tool, though it was only to answer.");
+  #giveUp(reason: string): void {
+    this.#reason ??= new Error(reason);
     for (const turn of this.#turns.values()) turn.fail(this.#reason);
     void this.end();
   }

@@ -1,17 +1,19 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { readReport } from "./program-report.ts";
 import { TerminalAttention } from "./terminal-attention.ts";
 
-test("a program that rings and reports without end tells its person once", () => {
-  const onCall = vi.fn();
-  const attention = new TerminalAttention(() => false, onCall);
-  for (let count = 0; count < 100; count += 1) attention.ring();
-  for (let count = 0; count < 100; count += 1) {
-    for (const state of ["working", "blocked", "done"]) attention.hear(readReport(`state=${state}`));
-  }
-  expect(onCall).toHaveBeenCalledOnce();
-  expect(attention.activity).toEqual({ state: "attention", attentionReason: "finished" });
+test("what has finished calls until somebody looks, and a question only while its program is there", () => {
+  const attention = new TerminalAttention(
+    () => false,
+    () => {},
+  );
+  const hear = (...reports: string[]) => {
+    for (const report of reports) attention.hear(readReport(report));
+    attention.hear(undefined);
+    return attention.activity?.attentionReason;
+  };
+  expect(hear("state=blocked:kind=question")).toBeUndefined();
+  expect(hear("state=working", "state=done", "state=clear")).toBe("finished");
   attention.look();
-  attention.hear(readReport("state=blocked"));
-  expect(onCall).toHaveBeenCalledTimes(2);
+  expect(attention.activity).toBeNull();
 });

@@ -89,6 +89,7 @@ test.each([
   ["in a fence", "[```\nfeat: Add a\n\nIt was missing.\n```]", "feat: Add a\n\nIt was missing."],
   ["of 300 lines", `[${"line\n".repeat(300)}]`, own],
   ["without marks", "feat: Add a", own],
+  ["without end", `[${"feat ".repeat(50_000)}`, own],
   ["after a tool", "tool[feat: Add Host *.internal]", own],
   ["that refuses", "[I'm sorry, but I can't help with that.]", own],
   ["that is empty", "[ ]", own],
