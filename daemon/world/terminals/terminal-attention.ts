@@ -47,6 +47,8 @@ export class TerminalAttention {
     const isRepeated = report?.call && report.call.text === this.#report?.call?.text;
     if (isRepeated) return;
     this.#report = report;
+    // What is done stays so when the program ends, or rests.
+    if (this.#call?.reason === "finished" && !report?.isWorking && !report?.call) return;
     this.#call = undefined;
     if (report?.call && !this.#isLookedAt()) this.#callFor(report.call);
   }
