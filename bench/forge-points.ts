@@ -93,6 +93,7 @@ function describePull(repository: string, branch: Branch) {
 /** An hour with a client: agents push in every workspace, checks run after that, and somebody looks at one of them. */
 export async function forgePoints(): Promise<Row[]> {
   mock.timers.enable({ apis: ["Date", "setInterval", "setTimeout"], now: hour });
+  const clock = mock.method(performance, "now", () => Date.now()); // No kind of the timers.
   const home = await mkdtemp(join(tmpdir(), "ruvak-"));
   try {
     const branches = new Map<string, Branch>();
@@ -153,6 +154,7 @@ export async function forgePoints(): Promise<Row[]> {
       { name: "GitHub's points for 50 workspaces of 10 repositories in an hour", figure: program.points, bound: 500 },
     ];
   } finally {
+    clock.mock.restore();
     mock.timers.reset();
     await rm(home, { recursive: true });
   }

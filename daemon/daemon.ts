@@ -66,6 +66,8 @@ export interface DaemonOptions {
   olderVersion?: string | undefined;
   /** Brings a newer version. */
   update?: SessionHost["update"];
+  /** Whoever asks for a restart hears why there can be none. */
+  prepareRestart?: SessionHost["prepareRestart"];
   /** Ends the process, and with "restart" has another take its place. Without it clients can't ask for that. */
   end?: SessionHost["end"];
 }
@@ -174,6 +176,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     relay: relaySwitch,
     desktopManaged,
     update: options.olderVersion && version ? playUpdate(world.pace, version) : options.update,
+    prepareRestart: options.prepareRestart,
     end,
   };
   download = serveDownload(host);

@@ -19,19 +19,21 @@ tellOfGroups((id, isThere) => tellKeeper({ kind: "group", id, isThere }));
 
 const codes = { restart: restartCode, update: updatedCode, shutdown: 0 };
 /** A successor starts with what the checkout holds by now. This worker makes room for it when that is ready. */
-async function end(how: keyof typeof codes): Promise<void> {
+async function prepareRestart(): Promise<void> {
   try {
-    if (how === "restart" && keeperServices.includes("prepare")) await askKeeper("prepare");
-    close(codes[how]);
+    await askKeeper("prepare");
   } catch (error) {
-    console.error(`[Daemon] It goes on as it is, since its successor could not start. ${toErrorMessage(error)}`);
+    const reason = `The host goes on as it is, since its successor could not start. ${toErrorMessage(error)}`;
+    console.error(`[Daemon] ${reason}`);
+    throw new Error(reason, { cause: error });
   }
 }
 const options = {
   ...settings,
   demo: true,
   beginsWithDemo: true,
-  end,
+  end: (how: keyof typeof codes) => close(codes[how]),
+  ...(keeperServices.includes("prepare") && { prepareRestart }),
   ...(keeperServices.includes("update") && {
     update: (tell: (phase: UpdatePhase) => void) => askKeeper("update", tell),
   }),

@@ -31,7 +31,9 @@ export const agentLife: MessageFamily = {
       send({ type: "status", payload: { status: "agent_refreshed", agentId, requestId, timelineSize } });
       return undefined;
     },
-    async resume_agent_request({ handle, requestId }, { world: { agents }, send }) {
+    async resume_agent_request({ handle, overrides, requestId }, { world: { agents }, send }) {
+      if (Object.keys(overrides ?? {}).length > 0)
+        throw new Error("This host takes an agent up as it was. Change it when it is there.");
       const sessionId = handle?.sessionId ?? "";
       const known = agents.all.find(({ snapshot }) => snapshot.persistence?.sessionId === sessionId);
       const agent = known ?? agents.get(sessionId);

@@ -80,8 +80,13 @@ export const agentSettings: MessageFamily = {
     set_agent_model_request: ({ agentId, modelId }, { world }) => applySettings(world, agentId, { modelId }),
     set_agent_thinking_request: ({ agentId, thinkingOptionId }, { world }) =>
       applySettings(world, agentId, { thinkingOptionId }),
-    set_agent_feature_request: ({ agentId, featureId, value }, { world }) =>
-      applySettings(world, agentId, { featureValues: { [featureId]: value } }),
+    async set_agent_feature_request({ agentId, featureId, value }, { world }) {
+      const answer = await applySettings(world, agentId, { featureValues: { [featureId]: value } });
+      const feature = world.agents.get(agentId).snapshot.features?.find(({ id }) => id === featureId);
+      if (feature?.value !== value && !answer.notice)
+        throw new Error(`The agent does not take this for "${feature?.label ?? featureId}".`);
+      return answer;
+    },
     "agent.config.apply.request": ({ agentId, config }, { world }) => applySettings(world, agentId, config),
 
     async update_agent_request({ agentId, name, labels }, { world: { agents } }) {

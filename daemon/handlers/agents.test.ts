@@ -222,6 +222,15 @@ test("a new message ends what the agent is at, or joins it", async () => {
   ).rejects.toThrow("no longer waits");
 });
 
+test("a plan on which nobody has decided is still in the conversation when the agent is told something else", async () => {
+  const { id } = await makeAgent({ initialPrompt: "/trip" });
+  await client.waitForFinish(id);
+  await client.sendAgentMessage(id, "What is in money.js?", { activeTurnBehavior: "interrupt" });
+  const { entries } = await client.fetchAgentTimeline(id);
+  const plan = { type: "plan", text: expect.stringContaining("who owes whom") };
+  expect(entries.map(({ item }) => item)).toContainEqual(expect.objectContaining({ detail: plan, status: "canceled" }));
+});
+
 test.each([
   ["at work", { initialPrompt: "/export" }],
   ["about to begin", {}],

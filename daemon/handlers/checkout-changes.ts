@@ -2,12 +2,13 @@ import { toErrorMessage } from "../../src/base/error-message.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import { findBranch, listBranches, renameBranch, switchBranch } from "../world/checkouts/branches.ts";
 import { commit, push } from "../world/checkouts/change-checkout.ts";
-import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
+import { CheckoutActionError, describeCheckoutError } from "../world/checkouts/checkout-error.ts";
 import { discardChanges } from "../world/checkouts/discard-changes.ts";
 import { git } from "../world/checkouts/git.ts";
 import { mergeFromBase, mergeIntoBase } from "../world/checkouts/merge.ts";
 import { pull } from "../world/checkouts/pull.ts";
 import { listStashes, popStash, saveStash } from "../world/checkouts/stashes.ts";
+import { findRequestNumber } from "../world/forge/choose-request.ts";
 import { asIsNow } from "../world/forge/forge.ts";
 import type { World } from "../world/world.ts";
 import { commitInOwnWords } from "../world/written-texts/commit-in-own-words.ts";
@@ -20,6 +21,29 @@ export async function changeCheckout({ checkouts }: World, cwd: string, act: () 
   );
   await checkouts.refresh(cwd);
   return { cwd, success: error === null, error };
+}
+
+async function fetchAll(cwd: string): Promise<void> {
+  await git(cwd, ["fetch", "--quiet", "--all"]).catch(async (error: unknown) => {
+    // People keep remotes that are long gone. What is shown comes from this one.
+    await git(cwd, ["fetch", "--quiet", "origin"]).catch(() => {
+      throw error;
+    });
+  });
+}
+
+/** What is pushed from a stranger's change request would become a branch here, and the request would not have it. */
+async function pushOwn({ checkouts, forge }: World, cwd: string): Promise<void> {
+  const checkout = checkouts.get(cwd) ?? (await checkouts.read(cwd));
+  const number = checkout && findRequestNumber(checkout);
+  if (number !== undefined && forge.get(cwd)?.status?.state === "open") {
+    throw new CheckoutActionError(
+      "NOT_ALLOWED",
+      `Change request ${number} comes from another repository, to which this host can't push. To have its commits in a ` +
+        'branch of this one, run "git push --set-upstream origin HEAD" in a terminal.',
+    );
+  }
+  await push(cwd);
 }
 
 export const checkoutChanges: MessageFamily = {
@@ -36,9 +60,9 @@ export const checkoutChanges: MessageFamily = {
     checkout_merge_from_base_request: ({ cwd, ...options }, { world }) =>
       changeCheckout(world, cwd, () => mergeFromBase(cwd, options)),
     checkout_pull_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => pull(cwd)),
-    checkout_push_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => push(cwd)),
+    checkout_push_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => pushOwn(world, cwd)),
     async "checkout.refresh.request"({ cwd }, { world }) {
-      const outcome = await changeCheckout(world, cwd, () => git(cwd, ["fetch", "--quiet", "--all"]));
+      const outcome = await changeCheckout(world, cwd, () => fetchAll(cwd));
       await world.forge.read(cwd, asIsNow); // Also when the remote is away: all clients hear of what has changed there.
       return outcome;
     },

@@ -172,6 +172,32 @@ test("uncommitted changes are in the way of another branch until they are stashe
   expect(git("status", "--porcelain")).toBe("?? new.txt");
 });
 
+test("a submodule is not in the way of another branch: it can't be stashed", async () => {
+  git("-c", "protocol.file.allow=always", "submodule", "--quiet", "add", "../remote.git", "inner");
+  git("commit", "--quiet", "--message", "Add inner");
+  git("branch", "other");
+  await write("inner/a.txt", "changed\n");
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ isDirty: false });
+  expect(await client.checkoutSwitchBranch(cwd, "other")).toMatchObject({ error: null });
+  // Git leaves it at its commit when the branch changes, so that it often differs from what the branch has.
+  git("-C", "inner", "-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "-am", "Change");
+  expect(await client.checkoutSwitchBranch(cwd, "feature")).toMatchObject({ error: null });
+});
+
+test("what is new begins at the branch itself once its namesake on the remote is gone", async () => {
+  git("push", "--quiet", "--set-upstream", "origin", "feature");
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ upstreamRef: "refs/remotes/origin/feature" });
+  git("push", "--quiet", "origin", "--delete", "feature");
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ currentBranch: "feature", upstreamRef: null });
+});
+
+test("a remote that is long gone doesn't keep the others from being asked", async () => {
+  git("remote", "add", "old", "../gone.git");
+  expect(await client.checkoutRefresh(cwd)).toMatchObject({ success: true });
+  git("remote", "set-url", "origin", "../gone.git");
+  expect(await client.checkoutRefresh(cwd)).toMatchObject({ success: false });
+});
+
 test("discarding brings back what was committed, and takes names as they are", async () => {
   await write("a.txt", "changed");
   await write("b.txt", "changed");

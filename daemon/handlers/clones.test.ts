@@ -37,8 +37,8 @@ test("a clone becomes a project, and is never made over what is there", async ()
   const clone = (folder = "clones") => client.cloneGithubProject({ repo, targetDirectory: join(local.home, folder) });
   expect(await clone()).toMatchObject({ error: null });
   expect(await clone()).toMatchObject({ project: null, error: expect.stringContaining("already") });
-  // Another one of the same address stands beside it, and doesn't take its place.
-  expect(await clone("a")).toMatchObject({ error: null });
+  // Another one of the same address stands beside it, and doesn't take its place. A phone that lost its line asks again.
+  expect(await Promise.all([clone("a"), clone("a")])).toMatchObject([{ error: null }, { error: null }]);
   const { projects } = await client.listProjects();
   const paths = ["clones", "a"].map((folder) => join(local.home, folder, "app"));
   const keys = paths.map((path) => projects.find(({ projectRootPath }) => projectRootPath === path)?.projectKey);

@@ -52,6 +52,8 @@ async function findPlace(world: World, { workspaceId, config, worktree, worktree
     const { newBranchName: branchName, baseBranch, refName, action, checkoutSource, githubPrNumber } = git;
     return makeWorkspace(world, { ...source, branchName, baseBranch, refName, action, checkoutSource, githubPrNumber });
   }
+  if (git.createNewBranch || git.refName || git.checkoutSource || git.githubPrNumber)
+    throw new Error("This host gives an agent a branch of its own only in a new worktree.");
   return openWorkspace(world, config.cwd);
 }
 

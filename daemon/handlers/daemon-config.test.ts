@@ -1,12 +1,13 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
 
-test("a relay that this host doesn't know can't be turned on, only off", async () => {
+test("a relay that this host doesn't know can't be turned on, only off, and nothing is set that it does nothing by", async () => {
   const client = await local.connect();
+  await expect(client.patchDaemonConfig({ trustedProxies: true })).rejects.toThrow("does nothing by");
   await expect(client.patchDaemonConfig({ relay: { enabled: true } })).rejects.toThrow("This host");
   const off = { relay: { enabled: false } };
   expect((await client.patchDaemonConfig(off)).config).toMatchObject(off);
@@ -18,4 +19,16 @@ test("a reload names only those changes by which this host does anything", async
   const changes = { appendSystemPrompt: "Be brief.", trustedProxies: true, catalogRefreshTimeoutMs: 5, unknown: 1 };
   await writeFile(join(local.home, "config.json"), JSON.stringify({ ...config, ...changes }));
   expect((await client.reloadDaemonConfig()).appliedPaths).toEqual(["appendSystemPrompt"]);
+});
+
+test("a host agrees to a restart only when its successor can start", async () => {
+  const client = await local.connect();
+  const end = vi.fn<() => void>();
+  const prepareRestart = vi.fn<() => Promise<void>>().mockRejectedValueOnce(new Error("No space is left."));
+  Object.assign(local.daemon.host, { end, prepareRestart });
+  await expect(client.restartServer()).rejects.toThrow("No space is left.");
+  expect(end).not.toHaveBeenCalled();
+  prepareRestart.mockResolvedValueOnce();
+  await client.restartServer();
+  await vi.waitFor(() => expect(end).toHaveBeenCalledWith("restart"));
 });

@@ -27,8 +27,10 @@ function describeProcess() {
 }
 
 /** What nothing here would follow can't be turned on. What has been can still be turned off. */
-function findRefusal({ relay }: MutableDaemonConfigPatch, host: RequestContext["host"]): string | undefined {
-  if (relay?.enabled && !host.relay.endpoint)
+function findRefusal(patch: MutableDaemonConfigPatch, host: RequestContext["host"]): string | undefined {
+  const name = unheeded.find((each) => patch[each] !== undefined);
+  if (name) return `This host does nothing by "${name}", so it can't be set here.`;
+  if (patch.relay?.enabled && !host.relay.endpoint)
     return (
       "This host knows no relay. Start it with the address of one in RUVAK_RELAY. Devices in its own network need none: " +
       "RUVAK_LISTEN=0.0.0.0 and a RUVAK_PASSWORD let them in."
@@ -57,13 +59,14 @@ function requireEnd({ end }: RequestContext["host"]) {
   return end;
 }
 
-/** The answer goes out before the process ends. */
-function endDaemon(
+/** The answer goes out before the process ends, and to a restart only when that will succeed. */
+async function endDaemon(
   { host, world, client, send }: RequestContext,
   how: "restart" | "shutdown",
   answer: object,
-): undefined {
+): Promise<undefined> {
   const end = requireEnd(host);
+  if (how === "restart") await host.prepareRestart?.();
   send({ type: "status", payload: { status: `${how}_requested`, clientId: client.clientId, ...answer } });
   world.scripts.doServicesReturn = how === "restart";
   setImmediate(() => end(how));

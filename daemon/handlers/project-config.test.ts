@@ -59,6 +59,17 @@ test("an unedited file stays as it is, an edited one keeps its rights, and nobod
   expect((await read()).hasUncommittedWorktreeSetupChanges).toBe(false);
 });
 
+test("a script that is added can be started at once, also in a worktree that was made before", async () => {
+  const source = { kind: "worktree" as const, cwd: root };
+  const { id } = (await client.createWorkspace({ source })).workspace!;
+  const { config, revision: expectedRevision } = await read();
+  const scripts = { web: { command: "npm run other" }, check: { command: "true" } };
+  await client.writeProjectConfig({ repoRoot: root, config: { ...config, scripts }, expectedRevision });
+  const { entries } = await client.fetchWorkspaces({ filter: { idPrefix: id } });
+  expect(entries[0]!.scripts.map(({ scriptName }) => scriptName)).toEqual(["web", "check"]);
+  expect(await client.startWorkspaceScript(id, "check")).toMatchObject({ error: null });
+});
+
 test("a link that leads out of the project is not followed", async () => {
   const elsewhere = join(local.home, "elsewhere.json");
   await writeFile(elsewhere, "{}");

@@ -18,6 +18,11 @@ export const projectConfig: MessageFamily = {
     read_project_config_request: ({ repoRoot }, { world }) =>
       inProject(world, repoRoot, ({ root, isGit }) => readProjectConfig(root, isGit)),
     write_project_config_request: ({ repoRoot, config, expectedRevision }, { world }) =>
-      inProject(world, repoRoot, ({ root, isGit }) => writeProjectConfig(root, isGit, config, expectedRevision)),
+      inProject(world, repoRoot, async ({ id, root, isGit }) => {
+        const answer = await writeProjectConfig(root, isGit, config, expectedRevision);
+        const open = world.workspaces.inProject(id).filter(({ archivedAt }) => !archivedAt);
+        await Promise.all(open.map((workspace) => world.scripts.read(workspace)));
+        return answer;
+      }),
   },
 };

@@ -4,6 +4,7 @@ import { toErrorMessage } from "../../src/base/error-message.ts";
 import { newId } from "../../src/base/random.ts";
 import type { ProjectCreateDirectoryErrorCode } from "../../src/protocol/project-messages.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
+import { expandHome } from "../world/files/from-home.ts";
 import { addProject } from "../world/workspaces/add-project.ts";
 import { cloneRepository } from "../world/workspaces/clone-repository.ts";
 import { describeForClient } from "../world/workspaces/links-for-client.ts";
@@ -65,7 +66,8 @@ export const projects: MessageFamily = {
         return { workspace: null, ...describeMissingFolder(error) };
       }
     },
-    async "project.create_directory.request"({ parentPath, name }, { world: { projects: all } }) {
+    async "project.create_directory.request"({ parentPath: typedPath, name }, { world: { projects: all } }) {
+      const parentPath = expandHome(typedPath);
       const isName =
         name.trim() === name && name === basename(name) && !["", ".", ".."].includes(name) && !name.includes("\0");
       if (!isAbsolute(parentPath)) return refuseFolder("The folder above it has no full path.", "invalid_name");

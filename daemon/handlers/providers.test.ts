@@ -1,3 +1,4 @@
+import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
@@ -32,7 +33,7 @@ test("a change of the configuration touches only what it gives, reaches everyone
   const events = client.observeEvents(["status.daemon_config_changed"]);
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
-  const additionalModels = [{ id: "mine", label: "Mine" }];
+  const additionalModels = ["mine", "swift"].map((id) => ({ id, label: id }));
   const [, { config }] = await Promise.all([
     client.patchDaemonConfig({ providers: { claude: { additionalModels } }, appendSystemPrompt: "Be kind." }),
     client.patchDaemonConfig({ providers: { claude: { enabled: false } } }),
@@ -43,10 +44,11 @@ test("a change of the configuration touches only what it gives, reaches everyone
   });
   expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { config } });
   const { entries } = await client.getProvidersSnapshot();
-  expect(entries.find(({ provider }) => provider === "claude")).toMatchObject({
-    enabled: false,
-    models: expect.arrayContaining([expect.objectContaining({ id: "mine" })]),
-  });
+  const claude = entries.find(({ provider }) => provider === "claude");
+  expect(claude?.enabled).toBe(false);
+  const isAdded = ({ id }: { id: string }) => additionalModels.some((model) => model.id === id);
+  expect(claude?.models?.filter(isAdded)).toMatchObject([{ id: "swift", label: "Swift" }, { id: "mine" }]);
+  await expect(client.createAgent({ provider: "claude", cwd: local.home })).rejects.toThrow("Claude is switched off");
   await local.restart();
   expect(local.daemon.host.world.config.value).toEqual(config);
 });
@@ -94,4 +96,25 @@ test("a provider that is added is looked at in every folder that somebody follow
   await Promise.all(folders.map(statusIn));
   await client.patchDaemonConfig({ providers: { new: { extends: "acp", command: [process.execPath] } } });
   await vi.waitFor(async () => expect(await Promise.all(folders.map(statusIn))).toEqual(["ready", "ready"]));
+});
+
+test("a program's commands are told from its person's skills, and only scripts have those of scripts", async () => {
+  const client = await local.connect();
+  const command = { description: "", argumentHint: "", kind: "command" as const };
+  const commands = ["compact", "tidy"].map((name) => ({ name, ...command }));
+  await client.patchDaemonConfig({ providers: { skilled: { extends: "acp", command: ["no-such-agent"] } } });
+  local.daemon.host.world.providers.offers.learn("skilled", { commands });
+  const cwd = join(local.home, "work");
+  await mkdir(join(cwd, ".claude/skills/tidy"), { recursive: true });
+  await writeFile(join(cwd, ".claude/skills/tidy/SKILL.md"), "Tidy up.");
+  const list = async (provider: string) => (await client.listCommands("", { draftConfig: { provider, cwd } })).commands;
+  expect((await list("skilled")).map(({ kind }) => kind)).toEqual(["command", "skill"]);
+  expect(await list("removed")).toEqual([]);
+});
+
+test("a provider stands where the host's configuration has it", async () => {
+  const client = await local.connect();
+  await client.patchDaemonConfig({ providers: { codex: { order: 2 }, pi: { order: 1 } } });
+  const { entries } = await client.getProvidersSnapshot();
+  expect(entries.slice(0, 2).map(({ provider }) => provider)).toEqual(["pi", "codex"]);
 });

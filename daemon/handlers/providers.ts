@@ -1,3 +1,4 @@
+import { homedir } from "node:os";
 import type { PayloadOf } from "../../src/client/message-types.ts";
 import { compactProviderSnapshot } from "../../src/protocol/provider-snapshot.ts";
 import { CLIENT_CAPS } from "../../src/protocol/wire/client-capabilities.ts";
@@ -7,6 +8,7 @@ import { listUsage } from "../world/agent-providers/list-usage.ts";
 import { writeCommandLine } from "../world/agent-providers/agent-program.ts";
 import { diagnoseProgram } from "../world/agent-providers/diagnose-program.ts";
 import type { ProvidersSnapshot } from "../world/agent-providers/providers.ts";
+import { listSkills } from "../world/files/list-skills.ts";
 
 type Client = RequestContext["client"];
 
@@ -57,7 +59,9 @@ export const providers: MessageFamily = {
       const program = world.providers.findProgram(provider);
       const lines = program
         ? [`Command: ${writeCommandLine(program.command)}`, ...(await diagnoseProgram(program))]
-        : ["This host plays scripts in place of its models."];
+        : world.providers.isScripted(provider)
+          ? ["This host plays scripts in place of its models."]
+          : [];
       const names = models.map(({ id }) => id).join(", ");
       const facts = [`${provider}: ${status}`, error, `Models: ${names || "none"}`, ...lines];
       return { provider, diagnostic: [...new Set(facts)].filter(Boolean).join("\n") };
@@ -70,9 +74,14 @@ export const providers: MessageFamily = {
       const asking = draftConfig ?? agents.directory.get(agentId);
       if (!asking) return { agentId, commands: [], error: "This host does not know the agent." };
       const { provider, cwd } = asking;
-      if (!all.findProgram(provider)) return { agentId, commands: await listCommands(cwd, skills.folder), error: null };
-      // A program lists the project's skills itself.
-      const commands = (!draftConfig && acpAgents.findCommands(agentId)) || all.getOffer(provider, cwd).commands;
+      if (all.isScripted(provider)) return { agentId, commands: await listCommands(cwd, skills.folder), error: null };
+      // A program lists a person's skills itself, but does not tell them from commands. Only they can be meant in the middle
+      // of a message.
+      const known = (await Promise.all([cwd, homedir()].map((folder) => listSkills(folder)))).flat();
+      const told = (!draftConfig && acpAgents.findCommands(agentId)) || all.getOffer(provider, cwd).commands;
+      const commands = told.map((command) =>
+        known.some(({ name }) => name === command.name) ? { ...command, kind: "skill" as const } : command,
+      );
       const ownSkills = skills.installed.filter(({ name }) => !commands.some((command) => command.name === name));
       const offered = ownSkills.map(({ name, description }) => ({
         name,

@@ -78,6 +78,11 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     expect(await client.checkoutPrMerge(cwd, { method: "squash" })).toMatchObject({ success: true, error: null });
     expect(pull).toMatchObject({ state: "MERGED", commit: rye });
     expect((await read(cook)).status).toMatchObject({ state: "merged", isMerged: true });
+    // Forges tidy up, and other commits have the work now: nothing would be lost with these.
+    await cook.run("push", "--quiet", "origin", "--delete", "bread");
+    await client.getCheckoutStatus(cwd);
+    const find = async () => (await client.fetchWorkspaces()).entries.find((each) => each.workspaceDirectory === cwd);
+    await expect.poll(async () => (await find())?.gitRuntime?.aheadOfOrigin, patience).toBe(0);
     await cook.commit("bread", "bread.txt", "And more\n"); // Which makes the branch a new one.
     await client.getCheckoutStatus(cwd);
     await expect.poll(async () => (await read(cook)).status, patience).toBeNull();
@@ -119,6 +124,22 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     expect(await read(cook)).toMatchObject({ authState: "authenticated", error: null, status });
   });
 
+  test("a request opens with what it has now, though its branch was here before", async () => {
+    await theo.commit("pie", "pie.txt", "Apples\n");
+    await theo.push("pie");
+    await mara.run("fetch", "--quiet");
+    await mara.run("branch", "--quiet", "--track", "pie", "origin/pie");
+    const last = await theo.commit("pie", "pie.txt", "Pears\n");
+    await theo.push("pie");
+    const { number } = await played.open(repository, { head: "pie", title: "Pie" });
+    const checkoutSource = { kind: "change_request" as const, number };
+    const { workspace } = await client.createWorkspace({
+      source: { kind: "worktree", cwd: mara.folder, checkoutSource },
+    });
+    const opened = new Person(workspace!.workspaceDirectory);
+    expect(await opened.run("log", "-1", "--format=%H %D")).toContain(`${last} HEAD -> pie`);
+  });
+
   test("a stranger's request opens under a name of its own, and is merged by its number", async () => {
     const fork = await played.addRepository("lena/supper", join(folder, "lena.git"), { parent: repository });
     const lena = await Person.clone(fork.folder, join(folder, "lena"));
@@ -139,6 +160,9 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     await expect.poll(behind, patience).toBe(1);
     await client.checkoutPull(opened.folder);
     expect(await opened.run("rev-parse", "HEAD")).toBe(last);
+    // It would become another branch, and no longer be this request.
+    const refusal = { code: "NOT_ALLOWED", message: expect.stringContaining("comes from another repository") };
+    expect(await client.checkoutPush(opened.folder)).toMatchObject({ success: false, error: refusal });
     expect(await client.checkoutPrMerge(opened.folder, { method: "merge" })).toMatchObject({ success: true });
     expect(await theo.run("ls-remote", "origin", "main")).toBe(await mara.run("ls-remote", "origin", "main"));
     expect((await read(opened)).status).toMatchObject({ number, isMerged: true });

@@ -1,4 +1,5 @@
 import { writeFile } from "node:fs/promises";
+import { homedir } from "node:os";
 import { join } from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -92,12 +93,12 @@ test("the list of a folder follows its terminals", async () => {
   expect(await client.createTerminal("/no/such/folder")).toMatchObject({ terminal: null, error: expect.any(String) });
 });
 
-test("a terminal for a program that is not there says so", async () => {
-  const { terminal, error } = await client.createTerminal(local.home, "Chat", undefined, { command: "no-such-agent" });
-  expect({ terminal, error }).toEqual({
-    terminal: null,
-    error: 'There is no program "no-such-agent" on this machine.',
-  });
+test.each([
+  ["no-such-agent", "no-such-agent"],
+  ["~/no-such-agent", join(homedir(), "no-such-agent")],
+])("a terminal for a program that is not there says so: %s", async (command, program) => {
+  const { terminal, error } = await client.createTerminal(local.home, "Chat", undefined, { command });
+  expect({ terminal, error }).toEqual({ terminal: null, error: `There is no program "${program}" on this machine.` });
 });
 
 test("the size belongs to the window that claimed it last", async () => {

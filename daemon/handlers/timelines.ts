@@ -56,8 +56,9 @@ export const timelines: MessageFamily = {
       // A client has no plugin's name to show, so all of them write under this one.
       return agents.get(agentId).record({ ...item, pluginId: "client" });
     },
-    "agent.fork_context.request"({ agentId, boundaryCursor, boundaryMessageId }, { world: { agents } }) {
+    async "agent.fork_context.request"({ agentId, boundaryCursor, boundaryMessageId }, { world: { agents } }) {
       const { timeline, snapshot } = agents.get(agentId);
+      await timeline.prepare();
       const boundary = { cursor: boundaryCursor, messageId: boundaryMessageId };
       return { agentId, ...describeConversation(timeline, snapshot.title, boundary), error: null };
     },
@@ -67,10 +68,11 @@ export const timelines: MessageFamily = {
       subagents: agents.get(parentAgentId).subagents.descriptors,
       error: null,
     }),
-    "agent.provider_subagents.timeline.get.request"(message, { world: { agents } }) {
+    async "agent.provider_subagents.timeline.get.request"(message, { world: { agents } }) {
       const { parentAgentId, subagentId, direction, cursor, limit } = message;
       const subagent = agents.get(parentAgentId).subagents.get(subagentId);
       if (!subagent) throw new Error("This agent has no such subagent.");
+      await subagent.timeline.prepare();
       const { entries, projection: _projection, ...page } = subagent.timeline.page({ direction, cursor, limit });
       const rows = entries.map(({ item, timestamp, seqStart, seqEnd, sourceSeqRanges }) => ({
         item,

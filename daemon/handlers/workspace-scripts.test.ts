@@ -79,6 +79,26 @@ test("a project's scripts run by their names, and a service gets an address", as
   await vi.waitFor(async () => expect((await read())[1]).toMatchObject({ lifecycle: "stopped", port: null }), patience);
 });
 
+test("two worktrees' services can't both have the port that the project names", async () => {
+  const client = await local.connect();
+  const services = ["one", "other"].map(async () => {
+    const path = await mkdtemp(join(await realpath(local.home), "project-"));
+    const scripts = { page: { type: "service", command: "sleep 60", port: 20999 } };
+    await writeFile(join(path, "ruvak.json"), JSON.stringify({ scripts }));
+    return (await client.createWorkspace({ source: { kind: "directory", path } })).workspace!.id;
+  });
+  const [one, other] = await Promise.all(services);
+  const { terminalId } = await client.startWorkspaceScript(one!, "page");
+  expect(await client.startWorkspaceScript(other!, "page")).toMatchObject({
+    terminalId: null,
+    error: expect.stringContaining("20999"),
+  });
+  await client.killTerminal(terminalId!);
+  await vi.waitFor(async () => {
+    expect(await client.startWorkspaceScript(other!, "page")).toMatchObject({ error: null });
+  }, patience);
+});
+
 test("a service that crashes starts again until somebody stops it, and comes back after a restart", async () => {
   const path = await mkdtemp(join(await realpath(local.home), "project-"));
   const scripts = { page: { type: "service", command: "echo run >> runs; exit 7" }, other: { command: "sleep 60" } };

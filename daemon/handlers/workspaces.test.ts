@@ -107,6 +107,15 @@ test("a folder that isn't there can't be opened, and a name can't climb out of i
   });
 });
 
+test('folders are named from "~" as in a shell', async () => {
+  vi.stubEnv("HOME", await realpath(local.home));
+  const { project } = await client.createProjectDirectory({ parentPath: "~", name: "typed" });
+  expect(project).toMatchObject({ projectRootPath: join(process.env["HOME"]!, "typed") });
+  expect(await client.addProject("~/typed/")).toMatchObject({ project });
+  expect(await client.openProject("~/typed")).toMatchObject({ workspace: { projectId: project!.projectId } });
+  vi.unstubAllEnvs();
+});
+
 test("what the daemon's end has cut short is taken away at its next start, but for a branch with work in it", async () => {
   const commit = gitInRepository("rev-parse", "HEAD");
   const left = ["bare", "used"].map((name) => {
@@ -166,7 +175,7 @@ test("a worktree is made with its agent, put away, and had back though its folde
   await client.archiveWorkspace(id);
   expect(await client.fetchAgent(agent!.id)).toMatchObject({
     agent: { archivedAt: expect.any(String) },
-    project: { workspaceName: "letters/b", projectName: workspace!.projectDisplayName },
+    project: { workspaceName: "What is in a.txt?", projectName: workspace!.projectDisplayName },
   });
   expect(existsSync(workspaceDirectory)).toBe(false);
   expect(await client.inspectWorkspaceRecovery(id)).toMatchObject({ kind: "recoverable", action: "restore" });

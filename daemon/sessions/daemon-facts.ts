@@ -31,6 +31,8 @@ export interface DaemonFacts {
   };
   /** Gives the newer version that is ready to take over, once this one ends for it. Without this there is none to be had. */
   update?: ((tell: (phase: UpdatePhase) => void) => Promise<string>) | undefined;
+  /** Resolves when another process could take this one's place by now, and fails with the reason why none could. */
+  prepareRestart?: (() => Promise<unknown>) | undefined;
   /** Ends the daemon's process. After a restart and an update another takes its place. */
   end?: ((how: "restart" | "update" | "shutdown") => void) | undefined;
 }

@@ -124,7 +124,7 @@ export async function openWorld({
   const forge = await Forge.open(home, checkouts);
   const terminals = new Terminals(config, presence);
   const terminalPlugins = new TerminalPlugins(config);
-  const scripts = new Scripts(home, terminals);
+  const scripts = new Scripts(home, { terminals, projects });
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts, terminals });
   const checkoutWatch = new CheckoutWatch(workspaces, checkouts);
   const forgeWatch = new ForgeWatch({

@@ -109,7 +109,7 @@ appTest(
     publishNewer(upstream);
     git(clone, "pull", "--quiet");
     await page.getByRole("button", { name: "Restart", exact: true }).click();
-    const isOver = () => countStarts() === 2 || log.includes("It goes on as it is");
+    const isOver = () => countStarts() === 2 || log.includes("goes on as it is");
     await expect.poll(isOver, { timeout: 600_000 }).toBe(true);
     expect(log).toContain("Greetings from the new library");
 

@@ -25,6 +25,7 @@ import {
 // --load     lists old sessions and plays them back
 // --sulk     ends its turn when a person refuses what it asks for
 // --gemini   calls itself by that agent's name
+// --tools    uses the daemon's own tools: "hire" has another of the daemon's agents answer
 // It takes a second prompt while it is at work on the first, and answers both. Otherwise with:
 // --busy     refuses the second
 // --absorb   takes the second as a part of the first, and never answers it by itself
@@ -48,6 +49,8 @@ let offers: ClientCapabilities["fs"];
 /** What the first prompt waits for where the agent takes in the second. */
 let absorb: ((text: string) => void) | undefined;
 let hasThought = false;
+/** The address of the daemon's own tools. */
+let tools: string | undefined;
 
 function speakFor(client: AgentContext, sessionId: string) {
   const tell = (update: SessionUpdate) => client.notify("session/update", { sessionId, update });
@@ -114,6 +117,12 @@ async function delegate(client: AgentContext, sessionId: string): Promise<void> 
   await tell({ sessionUpdate: "tool_call_update", toolCallId: "4", status: "completed", rawOutput: "It is read." });
 }
 
+async function useTool(url: string, name: string, given: object): Promise<string> {
+  const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method: "tools/call", params: { name, arguments: given } });
+  const answer = await fetch(url, { method: "POST", body });
+  return (await answer.json()).result.content[0].text;
+}
+
 const places = new Map<string, string>();
 
 agent({ name: "small" })
@@ -125,10 +134,15 @@ agent({ name: "small" })
       authMethods: [{ id: "key", name: "Key", type: "terminal", args: ["login"] }],
       agentCapabilities: flags.includes("--load")
         ? { loadSession: true, sessionCapabilities: { list: {} } }
-        : { sessionCapabilities: { resume: {} }, promptCapabilities: { image: true } },
+        : {
+            sessionCapabilities: { resume: {} },
+            promptCapabilities: { image: true },
+            mcpCapabilities: { http: flags.includes("--tools") },
+          },
     };
   })
-  .onRequest("session/new", ({ params: { cwd } }) => {
+  .onRequest("session/new", ({ params: { cwd, mcpServers } }) => {
+    tools = mcpServers.flatMap((server) => ("url" in server ? server.url : []))[0];
     if (flags.includes("--login")) throw RequestError.authRequired();
     const sessionId = `session ${process.pid}`;
     places.set(sessionId, cwd);
@@ -190,7 +204,10 @@ agent({ name: "small" })
       return end(word === "cancelled" ? word : "end_turn");
     }
     if (text === "delegate") await delegate(client, sessionId);
-    else if (text === "offers")
+    else if (text === "hire" && tools) {
+      const helper = JSON.parse(await useTool(tools, "create_agent", { title: "Help", prompt: "Hello" }));
+      await say(await useTool(tools, "wait_for_agent", { agentId: helper.agentId }));
+    } else if (text === "offers")
       await say(`reads ${offers?.readTextFile ?? false}, writes ${offers?.writeTextFile ?? false}`);
     else if (text.startsWith("open ")) {
       const path = text.slice(5);

@@ -2,6 +2,7 @@ import { mkdir, readFile, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../../src/client/daemon-client.ts";
+import { PARENT_AGENT_ID_LABEL } from "../../../src/protocol/agent-labels.ts";
 import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 import { stoppedMarks } from "./describe-prompt.ts";
@@ -253,6 +254,18 @@ test.each([
   expect(notices).toEqual(taken === "huge" ? [] : [notice]);
 });
 
+test("a mode that it does not have is no secret, nor a mistake in what its provider is kept from", async () => {
+  const { provider } = await makeAgent(["-mistaken"]);
+  const { id } = await client.createAgent({ provider, cwd, modeId: "plan" });
+  await ask(id, "Hello");
+  const message = 'The agent does not have the mode "plan". It works in "ask".';
+  expect(await itemsOf(id)).toContainEqual({ type: "notification", level: "warning", message });
+  const later = await client.createAgent({ provider, cwd });
+  await client.patchDaemonConfig({ providers: { [provider]: { disallowedTools: "Bash" } } });
+  await expect(client.createAgent({ provider, cwd })).rejects.toThrow('a mistake in "disallowedTools"');
+  expect((await ask(later.id, "Hello")).error).toContain('a mistake in "disallowedTools"');
+});
+
 const readSession = (words: string) => /^session \d+/.exec(words)![0];
 
 test("a reload starts its program anew, with the conversation, unless it is at work", async () => {
@@ -278,10 +291,24 @@ test("what another agent does inside of it stands in a timeline of that one's ow
   const detail = { type: "sub_agent", description: "Look", log: "It is read.", actions };
   expect(call).toMatchObject({ type: "tool_call", status: "completed", detail });
   const { subagents } = local.daemon.host.world.agents.get(id);
-  await vi.waitFor(() => expect(subagents.descriptors).toMatchObject([{ title: "Look", status: "completed" }]));
+  await vi.waitFor(() => expect(subagents.descriptors).toMatchObject([{ description: "Look", status: "completed" }]));
   const [{ id: subagentId, toolCallId } = { id: "", toolCallId: null }] = subagents.descriptors;
   expect(toolCallId).toBe(call?.type === "tool_call" && call.callId);
-  expect(subagents.get(subagentId)?.timeline.entries).toMatchObject([{ item: { name: "Read", status: "completed" } }]);
+  expect(subagents.get(subagentId)?.timeline.entries).toMatchObject([
+    { item: { type: "user_message", text: "Read the notes." } },
+    { item: { name: "Read", status: "completed" } },
+  ]);
+});
+
+test("it has another agent of the host work for it, which can't do the same in turn", async () => {
+  const { id } = await makeAgent(["--tools"]);
+  const { agentId, ...helper } = JSON.parse((await ask(id, "hire")).lastMessage!);
+  expect(helper).toEqual({ title: "Help", state: "done", answer: expect.stringContaining("heard Hello") });
+  const { agent } = (await client.fetchAgent(agentId))!;
+  expect(agent).toMatchObject({ labels: { [PARENT_AGENT_ID_LABEL]: id }, requiresAttention: false });
+  expect((await ask(agentId, "hire")).lastMessage).toContain("heard hire");
+  await client.archiveAgent(id);
+  expect((await client.fetchAgent(agentId))?.agent.archivedAt).toBeTruthy();
 });
 
 test("what it can't be told is refused, also when the host's settings have changed since it was made", async () => {

@@ -1,6 +1,8 @@
 import type { SessionInfo } from "@agentclientprotocol/sdk";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { getParentAgentIdFromLabels } from "../../../src/protocol/agent-labels.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import { createAgentTools } from "../agent-tools/agent-tools.ts";
 import { ToolServer } from "../agent-tools/tool-server.ts";
 import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
 import type { Providers } from "../agent-providers/providers.ts";
@@ -141,6 +143,8 @@ export class AcpAgents {
     const agent = agents.get(id);
     const { provider, workspaceId, cwd } = agent.snapshot;
     const { env, systemPrompt = "", ...equipment } = agent.equipment;
+    const mistake = providers.findMistake(provider);
+    if (mistake) throw new TurnFailure(mistake);
     const known = providers.findProgram(provider);
     if (!known) throw new TurnFailure(`This host no longer has the provider "${provider}".`);
     const program = { ...known, env: { ...known.env, ...env } };
@@ -154,8 +158,17 @@ export class AcpAgents {
       goOn: (script) => agent.goOn(script),
       async offerTools() {
         const { mcp, browserTools } = config.value;
-        if (!mcp.injectIntoAgents || !browserTools.enabled) return undefined;
-        return tools.offer({ folder, useBrowser: (command) => agent.useBrowser(command) });
+        const { enabled = true, disabledTools = [] } = providers.getToolsPolicy(provider);
+        if (!mcp.injectIntoAgents || !enabled) return undefined;
+        // Those that work for it have nobody work for them, so that there is an end to it.
+        const isForOther = getParentAgentIdFromLabels(agent.snapshot.labels) !== null;
+        if (isForOther && !browserTools.enabled) return undefined;
+        return tools.offer({
+          folder,
+          disabledTools,
+          useBrowser: browserTools.enabled ? (command) => agent.useBrowser(command) : undefined,
+          useAgents: isForOther ? undefined : createAgentTools(agents, id),
+        });
       },
       getBriefing: () =>
         [
@@ -168,7 +181,7 @@ export class AcpAgents {
           .filter(Boolean)
           .join("\n\n"),
       skills,
-      equipment: { ...equipment, disallowedTools: providers.listDisallowedTools(provider) },
+      equipment: { ...equipment, ...providers.addOwnOptions(provider, equipment) },
       program,
       folder,
       learn: (offer) => {

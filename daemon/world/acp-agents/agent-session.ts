@@ -294,7 +294,7 @@ export class AgentSession {
     this.#prompts.add(this.#send(turn, [prompt]), {
       heard: () => turn.noteHeard(prompt),
       refused: () => {
-        this.#briefing.takeBack();
+        this.#briefing.takeBack(prompt);
         if (!turn.signal.aborted && turn.postpone(prompt)) this.#tellOfDelay(turn);
       },
     });
@@ -303,7 +303,7 @@ export class AgentSession {
 
   /** For what the agent has dropped for a later message, before it had begun with it. */
   #takeBack(turn: Turn, prompts: readonly Prompt[]): void {
-    this.#briefing.takeBack();
+    this.#briefing.takeBack(prompts[0]);
     try {
       for (const prompt of prompts) this.#host.agent.unheard.add(prompt);
       this.#tellOfDelay(turn);
@@ -344,7 +344,7 @@ export class AgentSession {
       reader,
       skills,
       commands: this.#host.getOffer().commands,
-      tellNews: () => this.#briefing.tellNews(),
+      tellNews: () => this.#briefing.tellNews(prompts[0]),
     });
     const params = { sessionId: this.#sessionId, prompt };
     try {
@@ -352,7 +352,7 @@ export class AgentSession {
       turn.withdrawQuestions();
       return answer;
     } catch (error) {
-      this.#briefing.takeBack();
+      this.#briefing.takeBack(prompts[0]);
       throw error;
     }
   }

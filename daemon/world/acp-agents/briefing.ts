@@ -1,4 +1,5 @@
 import type { AgentRecord } from "../agents/agent-record.ts";
+import type { Prompt } from "../agents/unheard-prompts.ts";
 
 const changed = "The instructions of this host have changed. What they said before no longer holds. From now on:";
 const withdrawn = "The instructions of this host no longer hold.";
@@ -11,8 +12,8 @@ const withdrawn = "The instructions of this host no longer hold.";
 export class Briefing {
   readonly #agent: AgentRecord;
   readonly #read: () => string;
-  /** What was known before the last message, if that has brought news. */
-  #before: string | undefined;
+  /** The message that has brought the last news, and what was known before it. */
+  #news: { carrier: Prompt | undefined; before: string } | undefined;
 
   constructor(agent: AgentRecord, read: () => string) {
     this.#agent = agent;
@@ -31,20 +32,21 @@ export class Briefing {
     this.#agent.noteBriefing("");
   }
 
-  /** What has to go along with the next message; nothing when the conversation knows it all. */
-  tellNews(): string {
+  /** What has to go along with this message; nothing when the conversation knows it all. */
+  tellNews(carrier: Prompt | undefined): string {
     const text = this.#read();
     const { briefing } = this.#agent;
-    this.#before = text === briefing ? undefined : briefing;
     if (text === briefing) return "";
+    this.#news = { carrier, before: briefing };
     this.#agent.noteBriefing(text);
     if (!briefing) return text;
     return text ? `${changed}\n\n${text}` : withdrawn;
   }
 
-  /** The last message has not reached the agent, and what went along with it neither. */
-  takeBack(): void {
-    if (this.#before !== undefined) this.#agent.noteBriefing(this.#before);
-    this.#before = undefined;
+  /** This message has not reached the agent, and what went along with it neither. Others may have, also later ones. */
+  takeBack(carrier: Prompt | undefined): void {
+    if (!this.#news || this.#news.carrier !== carrier) return;
+    this.#agent.noteBriefing(this.#news.before);
+    this.#news = undefined;
   }
 }

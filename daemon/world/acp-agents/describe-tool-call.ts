@@ -20,6 +20,12 @@ const names: Record<ToolKind, string> = {
   other: "Tool",
 };
 
+/** Agents write the name of one of the host's own tools in their own ways. The app knows it in this one. */
+function findOwnTool({ title }: ToolCallUpdate): string | undefined {
+  const [, name] = /^(?:Tool: )?(?:mcp__)?ruvak(?:__|[_/.])(\w+)$/.exec(title ?? "") ?? [];
+  return name && `mcp__ruvak__${name}`;
+}
+
 /** A call as the app shows it: one item, or one for each file that it changes. */
 export function describeToolCall(call: ToolCallUpdate, findTerminal: FindTerminal): ToolCallTimelineItem[] {
   const { toolCallId, kind, name, status } = call;
@@ -28,7 +34,7 @@ export function describeToolCall(call: ToolCallUpdate, findTerminal: FindTermina
   return details.map((detail, index) => ({
     type: "tool_call",
     callId: index === 0 ? toolCallId : `${toolCallId}/${index + 1}`,
-    name: (kind && kind !== "other" ? undefined : name) ?? names[kind ?? "other"],
+    name: findOwnTool(call) ?? (kind && kind !== "other" ? undefined : name) ?? names[kind ?? "other"],
     detail,
     ...(detail.type === "plan" && { metadata: { approved: status === "completed" } }),
     ...describeOutcome(call, detail),
@@ -107,7 +113,7 @@ function describeDetail(call: ToolCallUpdate, findTerminal: FindTerminal): ToolC
   }
   return {
     type: "plain_text",
-    label: title,
+    label: findOwnTool(call) ? readInput(call, "title", "url") : title,
     text: text && keepEnd(text),
     icon: kind === "think" ? "brain" : undefined,
   };

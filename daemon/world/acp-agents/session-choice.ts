@@ -76,6 +76,7 @@ export class SessionChoice {
       await this.#set(findThinkingOption(this.#options), wish.thinkingOptionId);
       await this.#set(findModeOption(this.#options), wish.currentModeId);
       await this.#setMode(wish.currentModeId);
+      this.#tellOfOtherMode(wish.currentModeId);
       for (const { id, value } of wish.features ?? []) {
         await this.#set(
           this.#options.configOptions?.find((option) => option.id === id),
@@ -96,9 +97,20 @@ export class SessionChoice {
     if (option) await this.#setModel(option, wish).catch(() => {});
     const taken = findModelOption(this.#options)?.currentValue;
     if (taken === wish || this.#isOver) return;
-    const { agent } = this.#host;
     const end = taken ? `It works with "${taken}".` : "It works with one of its own choice.";
-    const message = `The agent does not take the model "${wish}". ${end}`;
+    this.#warn(`The agent does not take the model "${wish}". ${end}`);
+  }
+
+  /** The mode says what the agent may do without a question. */
+  #tellOfOtherMode(wish: string | null): void {
+    const { currentModeId: taken } = describeChoice(this.#options);
+    if (!wish || taken === wish || this.#isOver) return;
+    const end = taken ? `It works in "${taken}".` : "It has no modes.";
+    this.#warn(`The agent does not have the mode "${wish}". ${end}`);
+  }
+
+  #warn(message: string): void {
+    const { agent } = this.#host;
     agent.note({ type: "notification", level: "warning", message }, agent.snapshot.activeTurn?.turnId);
   }
 

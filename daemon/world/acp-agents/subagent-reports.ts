@@ -101,11 +101,7 @@ class Worker {
   #message: string | undefined;
   #isOver = false;
 
-  constructor(
-    { agent, findTerminal, failed, calls }: Surroundings,
-    parentCallId: string,
-    { description: title = "Subagent", prompt: description = "" }: Partial<Task> = {},
-  ) {
+  constructor({ agent, findTerminal, failed, calls }: Surroundings, parentCallId: string, task: Task | undefined) {
     this.#agent = agent;
     this.#failed = failed;
     this.calls = new ToolCalls((call) => {
@@ -114,11 +110,13 @@ class Worker {
       this.#seen.add(call.callId);
       calls.noteStep(parentCallId, call);
     }, findTerminal);
+    const { subagent_type: title = null, description } = task ?? { subagent_type: "Subagent", description: null };
     const fields = { title, description, toolCallId: calls.nameCall(parentCallId) };
     this.#written = agent.subagents.start(fields, agent.pace.now()).catch((error: unknown) => {
       failed(error);
       return undefined;
     });
+    if (task) this.#tell({ type: "user_message", text: task.prompt, messageId: newId() });
   }
 
   hear(update: SessionUpdate): void {

@@ -55,6 +55,11 @@ test.each<[string, (calls: ToolCalls) => void, object[]]>([
     [{ status: "completed", detail: { type: "plan", text: "# Mend" }, metadata: { approved: true } }],
   ],
   [
+    "a tool of the host's own",
+    (calls) => calls.report({ toolCallId: "1", title: "ruvak_create_agent", rawInput: { title: "Look" } }),
+    [{ name: "mcp__ruvak__create_agent", detail: { type: "plain_text", label: "Look" } }],
+  ],
+  [
     "a command that it says went well, and that ended with 3",
     (calls) => {
       calls.report({ toolCallId: "1", kind: "execute", status: "pending", rawInput: {} });

@@ -7,12 +7,14 @@ import { ProviderOverrideSchema, type ProviderOverride } from "../../../src/prot
 import { AgentModelDefinitionSchema, type ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
 import type { Pace } from "../agents/pace.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
+import { sortBy } from "../sort-by.ts";
 import { explainMissing, findInstalled, type AgentProgram } from "./agent-program.ts";
-import { builtinPrograms } from "./builtin-programs.ts";
+import { findBuiltinCommand } from "./builtin-programs.ts";
 import type { ProviderOffer, ProviderOffers } from "./provider-offers.ts";
 import { listScriptedFeatures } from "./scripted-models.ts";
 import { listScriptedProviders, type ScriptedProvider } from "./scripted-providers.ts";
 import { setFeatures } from "./set-features.ts";
+import type { OwnOptions } from "./tool-rules.ts";
 
 /** Those that were added in the daemon's configuration have no more than an id. */
 type KnownProvider = Pick<AgentProviderDefinition, "id"> & Partial<ScriptedProvider>;
@@ -79,16 +81,35 @@ export class Providers {
     offers.changes.add(tellAll);
   }
 
-  /** What the provider's agents run as. Nothing for one whose agents are scripted. */
+  isScripted(id: string): boolean {
+    return this.#findScripted(id) !== undefined;
+  }
+
+  /** What the provider's agents run as. Nothing for one whose agents are scripted, or which the host no longer has. */
   findProgram(id: string): AgentProgram | undefined {
     if (this.#findScripted(id)) return undefined;
-    const { extends: base = id, command = builtinPrograms.get(base), env = {} } = this.#readOverride(id);
+    const { extends: base = id, env = {}, command = findBuiltinCommand(base, env) } = this.#readOverride(id);
     return command && { command, env };
   }
 
-  /** What the host's configuration keeps the provider's agents from using. */
-  listDisallowedTools(id: string): readonly string[] {
-    return this.#readOverride(id).disallowedTools ?? [];
+  /** What an agent was made with, and what the host's configuration gives all agents of its provider. */
+  addOwnOptions(id: string, { providerOptions, toolPolicy }: OwnOptions): OwnOptions {
+    const { disallowedTools, params } = this.#readOverride(id);
+    return { providerOptions: { ...params, ...providerOptions }, toolPolicy, disallowedTools };
+  }
+
+  /** Which of the host's own tools its configuration keeps from the provider's agents. */
+  getToolsPolicy(id: string): NonNullable<ProviderOverride["ruvakTools"]> {
+    return this.#readOverride(id).ruvakTools ?? {};
+  }
+
+  /** What keeps the provider's entry in the host's configuration from being read: then nothing that it forbids would hold. */
+  findMistake(id: string): string | undefined {
+    const [mistake] = this.#parseOverride(id).error?.issues ?? [];
+    return (
+      mistake &&
+      `The host's configuration of this provider has a mistake in "${mistake.path.map(String).join(".")}". ${mistake.message}.`
+    );
   }
 
   /** The model that the host's configuration has agents begin with. */
@@ -121,7 +142,9 @@ export class Providers {
       if (this.offers.heardAt(id) === undefined && this.offers.failureOf(id) === undefined) void this.#hear(id);
     }
     const fetchedAt = new Map([...(this.#fetchedAt.get(cwd) ?? [])].filter((entry) => entry[1] !== undefined));
-    const entries = definitions.map((definition) => this.#describe(definition, fetchedAt.has(definition.id), cwd));
+    const orderOf = ({ id }: KnownProvider) => this.#readOverride(id).order ?? Infinity;
+    const sorted = sortBy(definitions, [{ key: "order", direction: "asc" }], { order: orderOf });
+    const entries = sorted.map((definition) => this.#describe(definition, fetchedAt.has(definition.id), cwd));
     // By it clients know, too, whether there are other commands than before.
     const commands = definitions.map(({ id }) => this.getOffer(id, cwd).commands);
     const hash = createHash("sha256")
@@ -199,7 +222,11 @@ export class Providers {
   }
 
   #readOverride(id: string): ProviderOverride {
-    return ProviderOverrideSchema.safeParse(this.#config.value.providers[id] ?? {}).data ?? {};
+    return this.#parseOverride(id).data ?? {};
+  }
+
+  #parseOverride(id: string) {
+    return ProviderOverrideSchema.safeParse(this.#config.value.providers[id] ?? {});
   }
 
   #describe(definition: KnownProvider, isKnown: boolean, cwd?: string): ProviderSnapshotEntry {
@@ -219,7 +246,10 @@ export class Providers {
     const problem = this.#findProblem(id, scripted);
     if (problem) return { ...base, ...problem };
     const offer = scripted ?? this.getOffer(id, cwd);
-    const models = [...(override.models ?? offer.models), ...(config.additionalModels ?? [])];
+    const own = override.models ?? offer.models;
+    // A person can add what the provider has come to offer itself.
+    const added = (config.additionalModels ?? []).filter((model) => !own.some((other) => other.id === model.id));
+    const models = [...own, ...added];
     return {
       ...base,
       status: "ready",
@@ -233,6 +263,8 @@ export class Providers {
     id: string,
     scripted: ScriptedProvider | undefined,
   ): { status: "unavailable" | "error"; error: string } | undefined {
+    const mistake = this.findMistake(id);
+    if (mistake) return { status: "error", error: mistake };
     if (scripted) {
       if (scripted.trouble !== "fails at first" || this.#healed.has(id)) return undefined;
       return { status: "error", error: "The provider did not answer within 10 seconds. Refresh it to try again." };

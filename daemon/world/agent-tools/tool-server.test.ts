@@ -7,6 +7,7 @@ afterAll(() => server.close());
 test("an agent finds the browser tools at its own address, and uses them until they are taken away", async () => {
   const { url, end } = await server.offer({
     folder: import.meta.dirname,
+    disabledTools: ["browser_evaluate"],
     useBrowser: ({ command, args }) =>
       command === "screenshot" ? Promise.reject(new Error("No window.")) : Promise.resolve({ command, args }),
   });
@@ -26,6 +27,8 @@ test("an agent finds the browser tools at its own address, and uses them until t
   const opened = await call("browser_new_tab", { url: "localhost:5173" });
   expect(JSON.parse(opened.content[0].text)).toEqual({ command: "new_tab", args: { url: "localhost:5173" } });
   expect(await call("browser_screenshot", { browserId: "b" })).toMatchObject({ isError: true });
+  expect(JSON.stringify(tools)).not.toContain("browser_evaluate");
+  expect(await call("browser_evaluate", { browserId: "b", expression: "1" })).toMatchObject({ isError: true });
   expect(await call("browser_upload", { browserId: "b", filePaths: ["/etc/passwd"] })).toMatchObject({ isError: true });
   expect(await ask("tools/list", {}, new URL("/other", url).href)).toBe(404);
   end();

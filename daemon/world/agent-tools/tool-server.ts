@@ -8,6 +8,7 @@ import {
   BROWSER_AUTOMATION_COMMAND_NAMES,
   type BrowserAutomationCommand,
 } from "../../../src/protocol/browser-automation.ts";
+import { agentTools, type AgentToolName, type UseAgents } from "./agent-tools.ts";
 import { browserTools, buildBrowserCommand } from "./browser-tools.ts";
 
 /** In bytes, of one request. */
@@ -19,7 +20,12 @@ const prefix = "browser_";
 export interface ToolUser {
   /** The folder of its workspace. */
   folder: string;
-  useBrowser: (command: BrowserAutomationCommand) => Promise<Record<string, unknown>>;
+  /** By their names, as agents know them. */
+  disabledTools?: readonly string[];
+  /** Not there where its host keeps agents from the browser tabs. */
+  useBrowser?: ((command: BrowserAutomationCommand) => Promise<Record<string, unknown>>) | undefined;
+  /** Not there for an agent that works for another one itself. */
+  useAgents?: UseAgents | undefined;
 }
 
 const RequestSchema = z.object({
@@ -29,11 +35,24 @@ const RequestSchema = z.object({
 });
 const CallSchema = z.object({ name: z.string(), arguments: z.unknown() });
 
-const tools = BROWSER_AUTOMATION_COMMAND_NAMES.map((command) => {
+function describeTool(name: string, description: string, input: z.ZodObject) {
+  const { $schema: _dialect, ...inputSchema } = z.toJSONSchema(input, { io: "input" });
+  return { name, description, inputSchema };
+}
+
+const forBrowser = BROWSER_AUTOMATION_COMMAND_NAMES.map((command) => {
   const { description, input } = browserTools[command];
-  const { $schema: _dialect, ...inputSchema } = z.toJSONSchema(z.object(input), { io: "input" });
-  return { name: prefix + command, description, inputSchema };
+  return describeTool(prefix + command, description, z.object(input));
 });
+const agentToolNames = Object.keys(agentTools) as AgentToolName[];
+const forAgents = agentToolNames.map((name) =>
+  describeTool(name, agentTools[name].description, agentTools[name].input),
+);
+
+const listTools = ({ useBrowser, useAgents, disabledTools }: ToolUser) =>
+  [...(useAgents ? forAgents : []), ...(useBrowser ? forBrowser : [])].filter(
+    ({ name }) => !disabledTools?.includes(name),
+  );
 
 /**
  * Offers the host's tools to agents that are programs, by the Model Context Protocol. Each has an address of its own,
@@ -98,7 +117,7 @@ async function answerRequest({ method, params = {} }: z.infer<typeof RequestSche
     case "ping":
       return { result: {} };
     case "tools/list":
-      return { result: { tools } };
+      return { result: { tools: listTools(user) } };
     case "tools/call":
       return { result: await callTool(CallSchema.parse(params), user) };
     default:
@@ -109,14 +128,20 @@ async function answerRequest({ method, params = {} }: z.infer<typeof RequestSche
 /** A failure is told to the agent's model, which may know another way. */
 async function callTool({ name, arguments: given }: z.infer<typeof CallSchema>, user: ToolUser) {
   try {
-    const command = BROWSER_AUTOMATION_COMMAND_NAMES.find((each) => prefix + each === name);
-    if (!command) throw new Error(`There is no tool "${name}".`);
-    const result = await user.useBrowser(await buildBrowserCommand(command, given, user.folder));
-    return { content: [describeResult(result)] };
+    return { content: [describeResult(await runTool(name, given, user))] };
   } catch (error) {
     const text = error instanceof z.ZodError ? z.prettifyError(error) : toErrorMessage(error);
     return { content: [{ type: "text", text }], isError: true };
   }
+}
+
+async function runTool(name: string, given: unknown, user: ToolUser): Promise<Record<string, unknown>> {
+  const isOffered = listTools(user).some((tool) => tool.name === name);
+  const agentTool = agentToolNames.find((each) => each === name);
+  if (isOffered && agentTool && user.useAgents) return user.useAgents(agentTool, given);
+  const command = BROWSER_AUTOMATION_COMMAND_NAMES.find((each) => prefix + each === name);
+  if (!isOffered || !command || !user.useBrowser) throw new Error(`There is no tool "${name}".`);
+  return user.useBrowser(await buildBrowserCommand(command, given, user.folder));
 }
 
 const PictureSchema = z.object({ mimeType: z.string().startsWith("image/"), data: z.string() });

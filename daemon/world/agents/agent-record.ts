@@ -59,8 +59,8 @@ export interface AgentHost {
   serverId: string;
   pace: Pace;
   browserHosts: BrowserHosts;
-  /** Whether its person reads what it says anyway. */
-  isRead: () => boolean;
+  /** Whether somebody reads what it says anyway. */
+  isRead: (reason: AgentAttentionReason) => boolean;
   /** The agent's folder. */
   folder: string;
   /** When the machine last went down while the daemon was at work; 0 when it never did. */
@@ -193,7 +193,7 @@ export class AgentRecord {
     const { id: agentId, workspaceId, provider, title } = this.#snapshot;
     const data = { serverId: this.host.serverId, workspaceId, agentId, reason };
     const notification = { title: title ?? "Agent", body: buildNotificationPreview(text) ?? text, data };
-    const shouldNotify = !this.host.isRead();
+    const shouldNotify = !this.host.isRead(reason);
     this.tell({ type: "attention_required", provider, reason, timestamp, shouldNotify, notification });
   }
 

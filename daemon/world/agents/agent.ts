@@ -7,6 +7,7 @@ import type { AgentPermissionResponse } from "../../../src/protocol/agent-permis
 import type { ActiveTurnBehavior, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import { AgentRecord, type AgentFile, type AgentHost } from "./agent-record.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
+import { describeUndecidedPlans } from "./describe-question.ts";
 import { titleFrom, titleFromAttached } from "./new-agent.ts";
 import { Turn, TurnFailure, TurnStopped, type Script } from "./turn.ts";
 import { UnheardPrompts, type Prompt } from "./unheard-prompts.ts";
@@ -275,6 +276,7 @@ export class Agent extends AgentRecord {
   #tellOfRestart(lastUserMessageAt: string | null): void {
     // A daemon that was killed has not said so itself.
     this.#endCalls();
+    for (const plan of describeUndecidedPlans(this.snapshot.pendingPermissions)) this.note(plan);
     const message = "The host was restarted while this agent was at work. Send a message to go on.";
     this.note({ type: "notification", level: "warning", message });
     this.change({ ...atRest, status: "idle", lastUserMessageAt });

@@ -1,7 +1,8 @@
 import { mkdir, readdir, rm, rmdir } from "node:fs/promises";
 import { join } from "node:path";
 import { Listeners } from "../../../src/base/listeners.ts";
-import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import { getParentAgentIdFromLabels } from "../../../src/protocol/agent-labels.ts";
+import type { AgentAttentionReason, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { BrowserHosts } from "../browser-hosts.ts";
 import { Directory } from "../directory.ts";
 import type { Presence } from "../presence.ts";
@@ -86,6 +87,7 @@ export class Agents {
     const { providers } = this.#options;
     const { provider: providerId, cwd } = wanted.config;
     const provider = providers.get(providerId, cwd);
+    if (!provider.enabled) throw new Error(`${provider.label ?? providerId} is switched off in this host's settings.`);
     if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
     const features = providers.listFeatures(providerId, wanted.config);
     const program = providers.findProgram(providerId);
@@ -93,8 +95,8 @@ export class Agents {
     const model = wanted.config.model || providers.findDefaultModel(providerId);
     const agent = describeNewAgent({ ...wanted, config: { ...wanted.config, model } }, provider, ways, pace.now());
     const { systemPrompt, mcpServers, providerOptions, toolPolicy } = wanted.config;
-    const disallowedTools = providers.listDisallowedTools(providerId);
-    const refusal = program && !mayTakeOptions(program) && refuseOptions({ ...wanted.config, disallowedTools });
+    const ownOptions = providers.addOwnOptions(providerId, wanted.config);
+    const refusal = program && !mayTakeOptions(program) && refuseOptions(ownOptions);
     if (refusal) throw new Error(refusal);
     const equipment = { env: wanted.env, systemPrompt, mcpServers, providerOptions, toolPolicy };
     const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey, equipment };
@@ -139,10 +141,17 @@ export class Agents {
     await rm(join(this.#options.folder, id), { recursive: true });
   }
 
-  /** Stops them all, and puts them away; or none, where the disk is full. */
+  /** Stops them all with those that work for them, and puts them away; or none, where the disk is full. */
   async archive(agents: readonly Agent[], archivedAt: string): Promise<void> {
-    await Promise.all(agents.map((agent) => agent.write()));
-    await Promise.all(agents.map((agent) => agent.archive(archivedAt)));
+    const ids = new Set(agents.map(({ id }) => id));
+    // Nobody would see these any more: they stand with the agent that has started them.
+    const helpers = this.all.filter(
+      ({ id, snapshot: { labels, archivedAt: isOver } }) =>
+        !isOver && !ids.has(id) && ids.has(getParentAgentIdFromLabels(labels) ?? ""),
+    );
+    const all = [...agents, ...helpers];
+    await Promise.all(all.map((agent) => agent.write()));
+    await Promise.all(all.map((agent) => agent.archive(archivedAt)));
   }
 
   /** The archived ones too. */
@@ -167,13 +176,20 @@ export class Agents {
       serverId,
       pace,
       browserHosts,
-      isRead: () => presence.isRead(id),
+      isRead: (reason: AgentAttentionReason) =>
+        presence.isRead(id) || (reason !== "permission" && this.#isForOther(id)),
       folder: join(folder, id),
       lostPowerAt,
       changed: (agent: AgentSnapshotPayload) => this.#agents.has(id) && this.directory.set(id, agent),
       tell: (news: AgentNews) => this.news.call({ agentId: id, ...news }),
     };
     return Agent.open(host, file, chooseScript);
+  }
+
+  /** Whether an agent that is at work has started it, and so hears what comes of it. */
+  #isForOther(id: string): boolean {
+    const parentId = getParentAgentIdFromLabels(this.directory.get(id)?.labels);
+    return parentId !== null && Boolean(this.directory.get(parentId)?.activeTurn);
   }
 
   #add(agent: Agent): void {

@@ -9,7 +9,7 @@ import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts"
 import { readTextFile } from "../text-file.ts";
 import type { AgentRecord } from "./agent-record.ts";
 import { describeCall } from "./describe-call.ts";
-import { describeQuestion } from "./describe-question.ts";
+import { describeQuestion, describeUndecidedPlans } from "./describe-question.ts";
 import { readFreedom } from "./freedom.ts";
 import type { Prompt } from "./unheard-prompts.ts";
 import { Work } from "./work.ts";
@@ -242,7 +242,8 @@ export class Turn extends Work {
 
   /** Drops everything that is under way. */
   cancel(): void {
-    for (const call of this.dropCalls()) this.#agent.note(call, this.id);
+    const plans = describeUndecidedPlans(this.#agent.snapshot.pendingPermissions);
+    for (const call of [...this.dropCalls(), ...plans]) this.#agent.note(call, this.id);
     this.#end.abort();
     for (const answer of this.#questions.values()) answer.reject(this.signal.reason);
     this.#questions.clear();

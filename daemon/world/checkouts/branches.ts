@@ -82,9 +82,12 @@ export async function renameBranch(cwd: string, name: string): Promise<void> {
   await git(cwd, ["branch", "--move", asRef(name)]);
 }
 
-/** `branch` is for the error, where the checkout is not the one that the person works in. */
+/**
+ * `branch` is for the error, where the checkout is not the one that the person works in. Submodules don't count: git leaves
+ * them as they are, and can't stash them.
+ */
 export async function requireClean(cwd: string, branch?: string): Promise<void> {
-  if (await git(cwd, ["status", "--porcelain"])) {
+  if (await git(cwd, ["status", "--porcelain", "--ignore-submodules=all"])) {
     const where = branch ? ` on ${branch}` : "";
     throw new CheckoutActionError("NOT_ALLOWED", `There are uncommitted changes${where}. Commit or stash them first.`);
   }

@@ -10,6 +10,10 @@ const remedies = [
       "The remote doesn't accept this machine's key, or the key is locked. Unlock it with ssh-add in a terminal here.",
   },
   {
+    says: /could not read (username|password) for 'https:\/\/([^/@]*@)?github\.com/i,
+    words: "GitHub wants to know who you are. In a terminal here, run gh auth login, and then gh auth setup-git.",
+  },
+  {
     says: /could not read (username|password)|terminal prompts disabled|authentication failed/i,
     words: "The remote wants a name and a password. Sign in to it once with git in a terminal here.",
   },

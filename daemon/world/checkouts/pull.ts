@@ -38,7 +38,7 @@ async function findRebase(cwd: string): Promise<readonly string[] | undefined> {
 }
 
 async function putOnTop(cwd: string, rebase: readonly string[]): Promise<void> {
-  if (await git(cwd, ["status", "--porcelain", "--untracked-files=no"])) {
+  if (await git(cwd, ["status", "--porcelain", "--untracked-files=no", "--ignore-submodules=all"])) {
     throw new CheckoutActionError(
       "NOT_ALLOWED",
       "Commit first: your commits are to go on top of what is new, and what is not committed would be in the way.",

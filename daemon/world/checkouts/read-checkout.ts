@@ -7,6 +7,7 @@ import { git, NoGitError, readSettings, type Setting } from "./git.ts";
 import { prepareLook, type Look } from "./look-with-git.ts";
 import { notInSubmodules } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
+import { withForgesName } from "./ssh-names.ts";
 
 /** What lists show of a checkout. */
 export const CheckoutSummarySchema = z.object({
@@ -72,10 +73,10 @@ export async function findRemoteUrl(cwd: string): Promise<string | null> {
   return toRemoteUrl(await readSettings(cwd).catch(() => []));
 }
 
-function toRemoteUrl(settings: readonly Setting[]): string | null {
+async function toRemoteUrl(settings: readonly Setting[]): Promise<string | null> {
   const url = settings.findLast(({ name }) => name === "remote.origin.url")?.value ?? "";
   // Clients keep the address, and it may hold a password.
-  return url.trim().replace(/^(https?:\/\/)[^/]*@/i, "$1") || null;
+  return (await withForgesName(url.trim().replace(/^(https?:\/\/)[^/]*@/i, "$1"))) || null;
 }
 
 /** Nothing outside a repository. */
@@ -84,7 +85,7 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   if (!roots) return undefined;
   const settings = await readSettings(cwd);
   const look = await prepareLook(cwd, settings);
-  const remoteUrl = toRemoteUrl(settings);
+  const remoteUrl = await toRemoteUrl(settings);
   const [status, base] = await Promise.all([
     look(["status", "--porcelain=v2", "--branch", notInSubmodules]),
     findBase(cwd),

@@ -1,6 +1,7 @@
 import { homedir } from "node:os";
 import { basename, dirname, isAbsolute, join } from "node:path";
 import { sortBy } from "../sort-by.ts";
+import { expandHome } from "./from-home.ts";
 import { listFolder, listPaths, walk, type FoundPath } from "./list-paths.ts";
 
 export interface PathQuery {
@@ -36,7 +37,7 @@ export async function suggestPaths({ query, cwd, matchMode, limit = 50, ...inclu
 /** In which folder to look for what, and all that is there. */
 async function look(query: string, cwd?: string): Promise<{ folder: string; wanted: string; paths: FoundPath[] }> {
   if (cwd !== undefined) return { folder: "", wanted: query.replace(/^\.\//, ""), paths: await listPaths(cwd) };
-  const path = query.replace(/^~(?=\/|$)/, homedir());
+  const path = expandHome(query);
   if (!isAbsolute(path)) return { folder: homedir(), wanted: path, paths: await walk(homedir()) };
   const [folder, wanted] = path.endsWith("/") ? [path, ""] : [dirname(path), basename(path)];
   const paths = (await listFolder(folder)).filter((entry) => wanted.startsWith(".") || !entry.path.startsWith("."));

@@ -4,6 +4,7 @@ import type { MergeMethod } from "../../../src/protocol/pull-request-messages.ts
 import { push } from "../checkouts/change-checkout.ts";
 import { CheckoutActionError } from "../checkouts/checkout-error.ts";
 import { git, readSettings } from "../checkouts/git.ts";
+import { withForgesName } from "../checkouts/ssh-names.ts";
 import { findHeadName } from "./choose-request.ts";
 import { ForgeError } from "./forge-error.ts";
 import type { RequestDetails } from "./forge-module.ts";
@@ -69,12 +70,14 @@ const isLost = (error: unknown) => error instanceof ForgeError && error.kind ===
 async function findTarget(cwd: string, { forge, project, checkout }: ForChange, baseRef: string | undefined) {
   const { project: own, parent, defaultBranch } = await forge.readProject(project);
   const host = parseRemoteUrl(checkout.remoteUrl)?.host;
-  const isParent = (url: string) => {
-    const place = parseRemoteUrl(url);
-    return place?.host === host && place?.path.toLowerCase() === `/${parent?.toLowerCase()}`;
-  };
   const settings = parent ? await readSettings(cwd) : [];
-  const remote = settings.find(({ name, value }) => /^remote\..*\.url$/.test(name) && isParent(value));
+  const remotes = await Promise.all(
+    settings
+      .filter(({ name }) => /^remote\..*\.url$/.test(name))
+      .map(async ({ name, value }) => ({ name, place: parseRemoteUrl(await withForgesName(value)) })),
+  );
+  const path = `/${parent?.toLowerCase()}`;
+  const remote = remotes.find(({ place }) => place?.host === host && place?.path.toLowerCase() === path);
   if (!parent || !remote) {
     const base = baseRef ?? checkout.base;
     return { own, project: own, base: base ? withoutRemote(base, "origin") : defaultBranch };

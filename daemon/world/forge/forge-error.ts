@@ -32,3 +32,13 @@ export class ForgeError extends Error {
     this.status = status;
   }
 }
+
+/** Nothing for what isn't there, or isn't for this person to see. */
+export async function findIfThere<Result>(step: Promise<Result>): Promise<Result | undefined> {
+  try {
+    return await step;
+  } catch (error) {
+    if (error instanceof ForgeError && (error.kind === "notFound" || error.kind === "forbidden")) return undefined;
+    throw error;
+  }
+}

@@ -1,6 +1,7 @@
 import type { ForgeId } from "../../../src/protocol/forge.ts";
 import { forgeFromRemoteUrl, parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
 import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "./forge-module.ts";
+import { steadyTime } from "./steady-time.ts";
 
 // In milliseconds. People sign in and out in a terminal, which nobody hears of.
 
@@ -62,21 +63,22 @@ export class ForgeSites {
     return undefined;
   }
 
-  /** To be called when somebody wants to know it anew. */
-  forgetAccesses(): void {
-    this.#accesses.clear();
+  /** To be called when somebody wants to know anew who is signed in where this remote is at home. */
+  forgetAccess(remoteUrl: string | null): void {
+    const site = parseRemoteUrl(remoteUrl)?.site;
+    for (const key of this.#accesses.keys()) if (key.endsWith(` ${site}`)) this.#accesses.delete(key);
   }
 
   #findAccess(module: ForgeModule, site: ForgeSite, isNamed: boolean): Promise<ForgeAccess> {
     const key = this.#nameSite(module, site);
     const known = this.#accesses.get(key);
-    if (known && Date.now() < known.until) return known.access;
+    if (known && steadyTime() < known.until) return known.access;
     const asked = { until: Infinity, access: module.findAccess(site) };
     this.#accesses.set(key, asked);
     asked.access.then(
       (access) => {
         const isDoubtful = !isNamed && access !== "authenticated";
-        asked.until = Date.now() + (isDoubtful ? doubtHolds : accessHolds[access]);
+        asked.until = steadyTime() + (isDoubtful ? doubtHolds : accessHolds[access]);
       },
       () => this.#accesses.delete(key),
     );

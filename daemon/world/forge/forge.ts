@@ -26,6 +26,7 @@ import type {
 import { openForgeModules } from "./forge-modules.ts";
 import { ForgeSites, type ForgeHome } from "./forge-sites.ts";
 import { longestInterest, RepositoryRequests, type Freshness } from "./repository-requests.ts";
+import { steadyTime } from "./steady-time.ts";
 
 const AnswerSchema = z.object({
   authState: z.enum(["authenticated", "unauthenticated", "cli_missing", "no_remote", "error"]),
@@ -121,9 +122,9 @@ export class Forge {
 
   /** What the forge says of the branch that is checked out. Never fails: why it can't be asked is an answer too. */
   async read(cwd: string, freshness = recent): Promise<ForgeAnswer> {
-    if (freshness.list === 0) this.#sites.forgetAccesses();
     const turn = ++this.#lastTurn;
     const checkout = this.#checkouts.get(cwd) ?? (await this.#checkouts.read(cwd).catch(() => undefined));
+    if (freshness.list === 0) this.#sites.forgetAccess(checkout?.remoteUrl ?? null);
     const subject = JSON.stringify([checkout?.remoteUrl, checkout?.branch]);
     const before = this.#known.get(cwd);
     const status = (before?.subject === subject && before.answer.status) || null;
@@ -218,7 +219,7 @@ export class Forge {
       if (home.access !== "authenticated") return describeAccess(home.access, forge, status);
       const repository = this.#findRequests(home);
       const isNews = freshness === asKnown;
-      const askedAt = (isNews && this.#folders.get(cwd)?.askedAt) || Date.now();
+      const askedAt = (isNews && this.#folders.get(cwd)?.askedAt) || steadyTime();
       this.#folders.set(cwd, { repository, askedAt });
       const details = await findOwnRequest(cwd, checkout, repository, freshness);
       if (details && findRequestNumber(checkout) !== undefined) await this.#fetchNews(cwd, details, repository);
@@ -249,7 +250,7 @@ export class Forge {
   /** One answer is news for all checkouts of a repository. */
   #spread(repository: RepositoryRequests): void {
     for (const [cwd, folder] of this.#folders) {
-      if (Date.now() - folder.askedAt > longestInterest) this.#folders.delete(cwd);
+      if (steadyTime() - folder.askedAt > longestInterest) this.#folders.delete(cwd);
       else if (folder.repository === repository) void this.read(cwd, asKnown);
     }
   }

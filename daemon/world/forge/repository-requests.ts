@@ -1,5 +1,6 @@
 import { shareRuns } from "../../../src/base/share-runs.ts";
 import type { Forge, FoundRequest, RequestDetails, RequestPlace } from "./forge-module.ts";
+import { steadyTime } from "./steady-time.ts";
 
 /** How old an answer may be, in milliseconds. Zero asks the forge now; what was never asked for is asked in any case. */
 export interface Freshness {
@@ -46,8 +47,8 @@ export class RepositoryRequests {
 
   /** The requests of a branch. */
   async find(branch: string, { list }: Freshness): Promise<readonly FoundRequest[]> {
-    const oldest = Date.now() - list;
-    this.#interests.set(branch, Date.now());
+    const oldest = steadyTime() - list;
+    this.#interests.set(branch, steadyTime());
     const known = this.#lists.get(branch);
     const failure = this.#failure;
     if (failure && list > 0 && failure.askedAt >= Math.max(oldest, known?.askedAt ?? 0)) throw failure.value;
@@ -59,7 +60,7 @@ export class RepositoryRequests {
   /** All of one that is in the list. */
   async describe(found: FoundRequest, { changing }: Freshness): Promise<RequestDetails> {
     const known = this.#details.get(nameRequest(found));
-    const oldest = Date.now() - changing;
+    const oldest = steadyTime() - changing;
     const isSettled = changing > 0 && known?.value.isChanging === false;
     const isFresh = known?.value.found.version === found.version && (isSettled || known.askedAt >= oldest);
     const listedAt = this.#lists.get(found.headRefName)?.askedAt ?? 0;
@@ -70,7 +71,7 @@ export class RepositoryRequests {
   async describeNumber(number: number, { list, changing }: Freshness): Promise<RequestDetails> {
     const place = { project: this.project, number };
     const known = this.#details.get(nameRequest(place));
-    const oldest = Date.now() - (known?.value.isChanging ? Math.min(list, changing) : list);
+    const oldest = steadyTime() - (known?.value.isChanging ? Math.min(list, changing) : list);
     return known && known.askedAt >= oldest ? known.value : this.#read(place, oldest);
   }
 
@@ -79,7 +80,7 @@ export class RepositoryRequests {
     const name = nameRequest(place);
     const running = this.#askings.get(name);
     if (running && running.askedAt >= oldest) return running.value;
-    const askedAt = Date.now();
+    const askedAt = steadyTime();
     const asking = { askedAt, value: this.#readNow(place, askedAt) };
     this.#askings.set(name, asking);
     const end = () => this.#askings.get(name) === asking && this.#askings.delete(name);
@@ -100,7 +101,7 @@ export class RepositoryRequests {
   }
 
   async #ask(): Promise<void> {
-    const askedAt = Date.now();
+    const askedAt = steadyTime();
     for (const [branch, at] of this.#interests) {
       if (askedAt - at <= longestInterest) continue;
       this.#interests.delete(branch);

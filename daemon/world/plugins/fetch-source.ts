@@ -1,6 +1,5 @@
 import { execFile } from "node:child_process";
 import { mkdir, readFile, writeFile } from "node:fs/promises";
-import { homedir } from "node:os";
 import { isAbsolute, join } from "node:path";
 import { promisify } from "node:util";
 import { z } from "zod";
@@ -11,6 +10,7 @@ import {
 } from "../../../src/protocol/plugin-source-reference.ts";
 import { asRef, findHead, git } from "../checkouts/git.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
+import { expandHome } from "../files/from-home.ts";
 import { findInside } from "../files/inside.ts";
 import { fetchClone, readAddress, withoutCredentials } from "../workspaces/clone-repository.ts";
 
@@ -49,7 +49,7 @@ export async function fetchSource(order: PluginOrder, home: string): Promise<Fet
 }
 
 async function findFolder(source: string, pluginPath: string): Promise<FetchedPlugin> {
-  const root = source.replace(/^~(?=\/|$)/, homedir());
+  const root = expandHome(source);
   if (!isAbsolute(root)) {
     throw new Error("Name a folder from its root, a repository's address, or a package as npm:name.");
   }

@@ -21,7 +21,7 @@ const longestReason = 300;
 export interface Question<Answer> {
   /** What the model is told; only asked for when there is one. */
   tell: () => Promise<string>;
-  /** Who is asked where the host's settings name nobody who is ready. */
+  /** Who is asked where the host's settings name nobody, or nobody who can answer. */
   provider: string | undefined;
   /** In milliseconds, for all who are asked together. */
   time: number;
@@ -103,13 +103,14 @@ export class Questions {
     await Promise.all([...this.#running].map(([key, running]) => this.#end(key, running)));
   }
 
-  /** Those of the host's settings that are ready, in their order. Where none is, the one that was given. */
+  /** Those of the host's settings, in their order, and then the one that was given: as far as they are ready. */
   #choose(provider: string | undefined): MetadataGenerationProvider[] {
     const { known } = this.#providers;
     const isReady = (wish: MetadataGenerationProvider) =>
       known.some((one) => one.provider === wish.provider && one.enabled && one.status === "ready");
-    const preferred = this.#config.value.metadataGeneration.providers.filter(isReady);
-    return preferred.length > 0 || !provider ? preferred : [{ provider }].filter(isReady);
+    const preferred = this.#config.value.metadataGeneration.providers;
+    const isNamed = !provider || preferred.some((wish) => wish.provider === provider);
+    return [...preferred, ...(isNamed ? [] : [{ provider }])].filter(isReady);
   }
 
   async #askProgram(

@@ -3,6 +3,7 @@ import { newId } from "../../../src/base/random.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { TerminalInfo } from "../../../src/protocol/terminal-records.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
+import { expandHome } from "../files/from-home.ts";
 import type { Presence } from "../presence.ts";
 import type { TerminalCall } from "./program-report.ts";
 import { requireProgram } from "./require-program.ts";
@@ -63,9 +64,11 @@ export class Terminals {
   }: Omit<NewTerminal, "id" | "name"> & { name?: string | undefined }): Promise<Terminal> {
     const folder = await stat(wanted.cwd).catch(() => undefined);
     if (!folder?.isDirectory()) throw new Error(`There is no folder ${wanted.cwd}.`);
-    if (wanted.command !== undefined) await requireProgram(wanted.command, wanted.cwd);
+    // There is no shell that would do this.
+    const command = wanted.command && expandHome(wanted.command);
+    if (command !== undefined) await requireProgram(command, wanted.cwd);
     const id = newId();
-    const terminal = new Terminal({ ...wanted, id, name: name ?? this.#findFreeName() }, this.#surroundings);
+    const terminal = new Terminal({ ...wanted, command, id, name: name ?? this.#findFreeName() }, this.#surroundings);
     this.#terminals.set(id, terminal);
     terminal.changes.add(() => this.changes.call(terminal));
     terminal.alarms.add((call) => this.alarms.call({ terminal, call }));

@@ -54,6 +54,7 @@ export function archiveMerged(world: World): void {
     const { authState, status } = forge.get(cwd) ?? {};
     if (authState !== "authenticated" || !status) return;
     for (const { id, workspaceDirectory } of workspaces.directory.entries) {
+      if (!workspaces.has(id)) continue; // Removed since this began.
       const { isWorktree, openRequest } = workspaces.get(id);
       if (workspaceDirectory !== cwd || !isWorktree) continue;
       const isOpen = status.state === "open";

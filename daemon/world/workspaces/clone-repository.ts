@@ -1,9 +1,9 @@
 import { mkdir, stat } from "node:fs/promises";
-import { homedir } from "node:os";
 import { isAbsolute, join } from "node:path";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { ProjectGithubCloneProtocol } from "../../../src/protocol/project-messages.ts";
 import { git } from "../checkouts/git.ts";
+import { expandHome } from "../files/from-home.ts";
 
 interface Address {
   url: string;
@@ -34,15 +34,28 @@ export function readAddress(repo: string, protocol: ProjectGithubCloneProtocol =
 /** Git names the address in what it says, and that may hold a password. */
 export const withoutCredentials = (text: string) => text.replaceAll(/:\/\/[^\s/@]+@/g, "://");
 
-/** Gives the new folder. What failed half-way is left to git, which takes it away again. */
+/** Those that are under way, by address and folder. */
+const clones = new Map<string, Promise<string>>();
+
+/**
+ * Gives the new folder. It can take long: who has lost the line meanwhile and asks again waits for the same one. What
+ * failed half-way is left to git, which takes it away again.
+ */
 export async function cloneRepository(
   repo: string,
   targetDirectory: string,
   protocol: ProjectGithubCloneProtocol = "https",
 ): Promise<string> {
   const { url, name } = readAddress(repo, protocol);
-  const parent = targetDirectory.replace(/^~(?=\/|$)/, homedir());
+  const parent = expandHome(targetDirectory);
   if (!isAbsolute(parent)) throw new Error("A repository is cloned into a folder that is named from its root.");
+  const key = JSON.stringify([url, join(parent, name)]);
+  const cloning = clones.get(key) ?? cloneInto(parent, url, name).finally(() => clones.delete(key));
+  clones.set(key, cloning);
+  return cloning;
+}
+
+async function cloneInto(parent: string, url: string, name: string): Promise<string> {
   await mkdir(parent, { recursive: true });
   const checkoutPath = join(parent, name);
   const isTaken = await stat(checkoutPath).then(

@@ -12,6 +12,7 @@ import {
   type WorkspaceStatus,
 } from "../../../src/protocol/workspace-records.ts";
 import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
+import { isMerged } from "../forge/choose-request.ts";
 import type { ForgeAnswer } from "../forge/forge.ts";
 import { describeProject, type Project } from "./projects.ts";
 import type { Workspace } from "./workspace.ts";
@@ -60,7 +61,8 @@ export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPay
       isRuvakOwnedWorktree: workspace.isWorktree,
       isDirty: checkout.isDirty,
       aheadBehind: checkout.aheadBehind,
-      aheadOfOrigin: checkout.unpushed, // What archiving may lose, also of a branch that was never pushed.
+      // What archiving may lose, also of a branch that was never pushed.
+      aheadOfOrigin: isMerged(checkout.commit) ? 0 : checkout.unpushed,
       behindOfOrigin: checkout.behindOfOrigin,
     },
     ...(forgeAnswer?.status && {

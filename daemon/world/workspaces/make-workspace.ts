@@ -5,6 +5,7 @@ import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspa
 import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
 import { asRef, git } from "../checkouts/git.ts";
 import { findRoots } from "../checkouts/read-checkout.ts";
+import { expandHome } from "../files/from-home.ts";
 import { titleFrom } from "../agents/new-agent.ts";
 import type { World } from "../world.ts";
 import { addProject } from "./add-project.ts";
@@ -82,7 +83,7 @@ function nameBesideOthers({ workspaces }: World, directory: string, firstPrompt:
 
 /** The workspace of a folder: the one that is there, or a new one. Several who open it at once get the same. */
 export function openWorkspace(world: World, folder: string): Promise<WorkspaceDescriptorPayload> {
-  const path = resolve(folder);
+  const path = resolve(expandHome(folder));
   const { openings } = world.workspaces;
   const opening = openings.get(path) ?? findOrMake(world, path).finally(() => openings.delete(path));
   openings.set(path, opening);

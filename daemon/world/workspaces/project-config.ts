@@ -1,11 +1,13 @@
 import { stat } from "node:fs/promises";
 import { join } from "node:path";
 import { dequal } from "dequal";
+import { z } from "zod";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import {
   normalizeLifecycleCommands,
   RuvakConfigRawSchema,
   RuvakConfigSchema,
+  RuvakServicePortAllocationSchema,
   type ProjectConfigRpcError,
   type RuvakConfig,
   type RuvakConfigRaw,
@@ -69,10 +71,13 @@ function parseIfSound(text: string | null): RuvakConfig {
   }
 }
 
+/** Each as it stands in the file: a mistake in one must not take the others away. */
+const WorktreeSchema = z.object({ worktree: z.record(z.string(), z.unknown()).optional() }).catch({});
+
 /** What makes a new worktree ready for work, or what ends it. Throws when the file can't be read. */
 export async function readWorktreeCommands(root: string, kind: "setup" | "teardown"): Promise<string[]> {
   const text = await readText(root);
-  return text === null ? [] : (RuvakConfigSchema.parse(JSON.parse(text)).worktree?.[kind] ?? []);
+  return normalizeLifecycleCommands(WorktreeSchema.parse(JSON.parse(text ?? "{}")).worktree?.[kind]);
 }
 
 export interface ProjectScript {
@@ -98,10 +103,15 @@ export async function readProjectScripts(root: string): Promise<ProjectScript[]>
   });
 }
 
-/** How the project chooses ports for its services: by a command, or from the first port to the last of a range. */
+/**
+ * How the project chooses ports for its services: by a command, or from the first port to the last of a range. Throws when
+ * it says something else.
+ */
 export async function readServicePorts(root: string): Promise<{ script?: string; range?: [number, number] }> {
-  const { worktree } = parseIfSound(await readText(root).catch(() => null));
-  const { portScript: script, range } = worktree?.servicePorts ?? {};
+  const { worktree } = WorktreeSchema.parse(JSON.parse((await readText(root)) ?? "{}"));
+  const { data = {}, error } = RuvakServicePortAllocationSchema.optional().safeParse(worktree?.["servicePorts"]);
+  if (error) throw new Error(`The servicePorts in ruvak.json can't be followed. ${error.issues[0]?.message}.`);
+  const { portScript: script, range } = data;
   const [first, last] = range?.split("-").map(Number) ?? [];
   return { ...(script && { script }), ...(first && last && { range: [first, last] }) };
 }

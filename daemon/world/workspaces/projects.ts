@@ -8,6 +8,7 @@ import {
 } from "../../../src/protocol/project-records.ts";
 import { Directory } from "../directory.ts";
 import { findRemoteUrl, findRoots } from "../checkouts/read-checkout.ts";
+import { expandHome } from "../files/from-home.ts";
 import { JsonFile } from "../json-file.ts";
 import { findIconFile } from "./project-icon.ts";
 
@@ -70,7 +71,7 @@ export class Projects {
 
   /** The project of a folder: the one that is there, or a new one. */
   async add(folder: string): Promise<Project> {
-    const path = resolve(folder);
+    const path = resolve(expandHome(folder));
     const isFolder = await stat(path).then(
       (found) => found.isDirectory(),
       () => false,

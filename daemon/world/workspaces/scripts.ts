@@ -8,12 +8,13 @@ import type { WorkspaceScriptPayload } from "../../../src/protocol/workspace-rec
 import { JsonFile } from "../json-file.ts";
 import type { Terminal } from "../terminals/terminal.ts";
 import type { Terminals } from "../terminals/terminals.ts";
+import type { Projects } from "./projects.ts";
 import { readProjectScripts, readServicePorts, type ProjectScript } from "./project-config.ts";
 import { ServiceProxy } from "./service-proxy.ts";
 import { startCommand } from "./start-command.ts";
 import type { Workspace } from "./workspace.ts";
 
-type Place = Pick<Workspace, "id" | "directory">;
+type Place = Pick<Workspace, "id" | "directory" | "projectId">;
 
 const KeptServicesSchema = z.array(z.object({ workspaceId: z.string(), name: z.string() }));
 type KeptService = z.infer<typeof KeptServicesSchema>[number];
@@ -51,6 +52,7 @@ export class Scripts {
   doServicesReturn = false;
   readonly #kept: JsonFile<typeof KeptServicesSchema>;
   readonly #terminals: Terminals;
+  readonly #projects: Projects;
   readonly #proxy = new ServiceProxy();
   /** By workspace. */
   readonly #offers = new Map<string, readonly ProjectScript[]>();
@@ -60,14 +62,21 @@ export class Scripts {
   /** The terminal in which each one last ran. Its output can be read until that is closed. */
   readonly #lastTerminals = new Map<string, Terminal>();
 
-  constructor(home: string, terminals: Terminals) {
+  constructor(home: string, { terminals, projects }: { terminals: Terminals; projects: Projects }) {
     this.#terminals = terminals;
+    this.#projects = projects;
     this.#kept = new JsonFile(join(home, "returning-services.json"), KeptServicesSchema);
   }
 
-  /** To be called when the project's file may have changed. */
-  async read({ id, directory }: Place): Promise<void> {
-    const offers = await readProjectScripts(directory);
+  /**
+   * To be called when the project's file may have changed. A worktree has the one that was committed, and offers what the
+   * person has added since as well.
+   */
+  async read({ id, directory, projectId }: Place): Promise<void> {
+    const own = await readProjectScripts(directory);
+    const root = this.#projects.directory.get(projectId)?.projectRootPath ?? directory;
+    const added = root === directory ? [] : await readProjectScripts(root);
+    const offers = [...own, ...added.filter(({ name }) => !own.some((script) => script.name === name))];
     if (dequal(offers, this.#offers.get(id) ?? [])) return;
     this.#offers.set(id, offers);
     this.changes.call(id);
@@ -174,6 +183,12 @@ export class Scripts {
 
   async #makeRoom(name: string, cwd: string, wanted: number | null) {
     const port = wanted ?? (await this.#choosePort(name, cwd));
+    // Its address would lead to the other one, which would also answer for its health.
+    if (this.#proxy.leadsTo(port)) {
+      throw new Error(
+        `Port ${port}, which ruvak.json names for ${name}, is in use by another service. Stop that first, or take the port out: then each gets one of its own in RUVAK_PORT.`,
+      );
+    }
     const hostname = this.#proxy.add(`${toLabel(name)}.${toLabel(basename(cwd))}.localhost`, port);
     return { port, hostname, url: await this.#proxy.describeUrl(hostname) };
   }

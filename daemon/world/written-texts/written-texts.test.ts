@@ -108,8 +108,8 @@ test("the next provider is asked where the first one's answer is no use", async 
   expect(readMessage()).toBe("Add a");
 });
 
-test("where the settings name nobody, the provider of the workspace's newest agent is asked", async () => {
-  await prefer("[Older]", "[Newest]");
+test("where the settings name nobody who can answer, the provider of the workspace's newest agent is asked", async () => {
+  await prefer("Older", "[Newest]");
   await client.patchDaemonConfig({ metadataGeneration: { providers: [] } });
   const { workspace } = await client.createWorkspace({ source: { kind: "directory", path: cwd } });
   for (const provider of ["answering-0", "answering-1"]) {
@@ -118,6 +118,11 @@ test("where the settings name nobody, the provider of the workspace's newest age
   await write("a.txt", "a\n");
   await commit();
   expect(readMessage()).toBe("Newest");
+
+  await client.patchDaemonConfig({ metadataGeneration: { providers: [{ provider: "answering-0" }] } });
+  await write("b.txt", "b\n");
+  await commit();
+  expect(git("log", "--format=%s", "-2")).toBe("Newest\nNewest");
 });
 
 const worktree = () => ({ kind: "worktree" as const, cwd, worktreeSlug: "calm-otter" });

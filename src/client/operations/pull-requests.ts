@@ -7,6 +7,8 @@ type CheckRun = FieldsOf<"checkout.forge.get_check_details.request">;
 type Search = FieldsOf<"forge.search.request">;
 
 const SEARCH_TIMEOUT_MS = 15_000;
+/** A repository's hooks can run its tests when the branch is pushed, and a slow forge is asked several times. */
+const CHANGE_TIMEOUT_MS = 300_000;
 
 /**
  * What the repository's forge holds. Where there is a "forge" and a "GitHub" form, the host's features say which one it
@@ -18,14 +20,22 @@ export function pullRequestOperations({ requests }: ClientCore) {
   return {
     checkoutPrStatus: (cwd: string, requestId?: string) => ask({ type: "checkout_pr_status_request", cwd }, requestId),
     checkoutPrCreate: (cwd: string, draft: FieldsOf<"checkout_pr_create_request", "cwd">, requestId?: string) =>
-      ask({ type: "checkout_pr_create_request", ...draft, cwd }, requestId),
+      ask({ type: "checkout_pr_create_request", ...draft, cwd }, requestId, CHANGE_TIMEOUT_MS),
     checkoutPrMerge: (cwd: string, { method }: { method: MergeMethod }, requestId?: string) =>
-      ask({ type: "checkout_pr_merge_request", cwd, mergeMethod: method }, requestId),
+      ask({ type: "checkout_pr_merge_request", cwd, mergeMethod: method }, requestId, CHANGE_TIMEOUT_MS),
 
     checkoutForgeSetAutoMerge: (cwd: string, change: AutoMerge, requestId?: string) =>
-      ask({ type: "checkout.forge.set_auto_merge.request", cwd, ...autoMergeFields(change) }, requestId),
+      ask(
+        { type: "checkout.forge.set_auto_merge.request", cwd, ...autoMergeFields(change) },
+        requestId,
+        CHANGE_TIMEOUT_MS,
+      ),
     checkoutGithubSetAutoMerge: (cwd: string, change: AutoMerge, requestId?: string) =>
-      ask({ type: "checkout.github.set_auto_merge.request", cwd, ...autoMergeFields(change) }, requestId),
+      ask(
+        { type: "checkout.github.set_auto_merge.request", cwd, ...autoMergeFields(change) },
+        requestId,
+        CHANGE_TIMEOUT_MS,
+      ),
 
     checkoutForgeGetCheckDetails: (check: CheckRun, requestId?: string) =>
       ask({ type: "checkout.forge.get_check_details.request", ...check }, requestId),

@@ -24,7 +24,7 @@ test("a project has the name that someone gave it, and its hosts in the order of
       onlineHostCount: 1,
       hosts: [
         { serverName: "a", repoRoot: "/p", workspaces: [{ currentBranch: null, changeRequestNumber: null }] },
-        { serverName: "b" },
+        { serverName: "b", isGit: true, workspaces: [] },
       ],
     },
   ]);

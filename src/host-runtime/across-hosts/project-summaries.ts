@@ -18,6 +18,8 @@ export interface ProjectHostEntry extends Pick<WorkspaceDescriptor, "gitRuntime"
   serverName: string;
   isOnline: boolean;
   repoRoot: string;
+  /** Also while it has no workspace, which would say more of its repository. */
+  isGit: boolean;
   workspaceCount: number;
   workspaces: ProjectWorkspaceSummary[];
   customIconRevision: string | null;
@@ -76,6 +78,7 @@ function describeHostEntry(
     serverName,
     isOnline,
     repoRoot,
+    isGit: primary?.gitRuntime !== undefined || project?.projectKind === "git",
     workspaceCount: workspaces.length,
     workspaces: workspaces.map(summarizeWorkspace),
     gitRuntime: primary?.gitRuntime,

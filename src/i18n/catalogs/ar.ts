@@ -2257,7 +2257,7 @@ export const ar = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "منح الوكلاء أدوات Ruvak",
-          hint: "يستطيع الوكلاء استخدام علامات تبويب متصفح Ruvak إذا كانت أدوات المتصفح مفعّلة أيضًا",
+          hint: "يستطيع الوكلاء تشغيل وكلاء آخرين لمساعدتهم، واستخدام علامات تبويب متصفح Ruvak إذا كانت أدوات المتصفح مفعّلة أيضًا",
           title: "أدوات Ruvak للوكلاء",
         },
         systemPrompt: {

@@ -2326,7 +2326,7 @@ export const es = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "Dar a los agentes las herramientas de Ruvak",
-          hint: "Los agentes pueden usar las pestañas de navegador de Ruvak si también están activadas las herramientas de navegador",
+          hint: "Los agentes pueden iniciar otros agentes que los ayuden, y usar las pestañas de navegador de Ruvak si también están activadas las herramientas de navegador",
           title: "Herramientas de Ruvak para agentes",
         },
         systemPrompt: {

@@ -2355,7 +2355,7 @@ export const fr = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "Donner aux agents les outils de Ruvak",
-          hint: "Les agents peuvent utiliser les onglets de navigateur de Ruvak si les outils de navigateur sont activés aussi",
+          hint: "Les agents peuvent lancer d'autres agents pour les aider, et utiliser les onglets de navigateur de Ruvak si les outils de navigateur sont activés aussi",
           title: "Outils Ruvak pour les agents",
         },
         systemPrompt: {

@@ -2304,7 +2304,7 @@ export const ja = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "エージェントに Ruvak のツールを渡す",
-          hint: "ブラウザツールも有効にすると、エージェントは Ruvak のブラウザタブを使えます",
+          hint: "エージェントは手伝いのために他のエージェントを起動できます。ブラウザツールも有効にすると、Ruvak のブラウザタブも使えます",
           title: "エージェント用の Ruvak ツール",
         },
         systemPrompt: {

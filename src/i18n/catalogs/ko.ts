@@ -2258,7 +2258,7 @@ export const ko = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "에이전트에 Ruvak 도구 제공",
-          hint: "브라우저 도구도 켜면 에이전트가 Ruvak 브라우저 탭을 사용할 수 있습니다",
+          hint: "에이전트가 도움을 받기 위해 다른 에이전트를 시작할 수 있습니다. 브라우저 도구도 켜면 Ruvak 브라우저 탭도 사용할 수 있습니다",
           title: "에이전트용 Ruvak 도구",
         },
         systemPrompt: {

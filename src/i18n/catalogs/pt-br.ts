@@ -2312,7 +2312,7 @@ export const ptBR = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "Dar aos agentes as ferramentas do Ruvak",
-          hint: "Os agentes podem usar as abas de navegador do Ruvak se as ferramentas de navegador também estiverem ativadas",
+          hint: "Os agentes podem iniciar outros agentes para ajudá-los, e usar as abas de navegador do Ruvak se as ferramentas de navegador também estiverem ativadas",
           title: "Ferramentas do Ruvak para agentes",
         },
         systemPrompt: {

@@ -2186,7 +2186,7 @@ export const zhCN = {
       orchestration: {
         enableTools: {
           accessibilityLabel: "向智能体提供 Ruvak 的工具",
-          hint: "同时启用浏览器工具后，智能体可以使用 Ruvak 浏览器标签页",
+          hint: "智能体可以启动其他智能体来协助自己；同时启用浏览器工具后，还可以使用 Ruvak 浏览器标签页",
           title: "供智能体使用的 Ruvak 工具",
         },
         systemPrompt: {

@@ -24,11 +24,10 @@ export function buildScheduleProjectTargets(
   { includesAway = false } = {},
 ): ScheduleProjectTarget[] {
   return projects.flatMap(({ viewKey, hosts }) =>
-    hosts.flatMap(({ serverId, serverName, projectName, isOnline, repoRoot, gitRuntime }) => {
+    hosts.flatMap(({ serverId, serverName, projectName, isOnline, repoRoot, isGit }) => {
       const cwd = repoRoot.trim();
       if (!(isOnline || includesAway) || !cwd) return [];
       const optionId = buildProjectOptionId(serverId, viewKey);
-      const isGit = gitRuntime !== undefined;
       return { optionId, serverId, serverName, projectViewKey: viewKey, projectName, cwd, isGit };
     }),
   );

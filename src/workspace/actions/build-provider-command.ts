@@ -2,7 +2,9 @@
 const resumeCommands = new Map([
   ["claude", (id: string) => `claude --resume ${id}`],
   ["codex", (id: string) => `codex resume ${id}`],
+  ["copilot", (id: string) => `copilot --resume=${id}`],
   ["opencode", (id: string) => `opencode --session ${id}`],
+  ["pi", (id: string) => `pi --session ${id}`],
 ]);
 
 /** For pasting into a shell. Null where there is none, or the id could be read as something else. */

@@ -6,7 +6,7 @@ import type {
   PullRequestTimelineItem,
 } from "../../../../src/protocol/pull-request-messages.ts";
 import { recordList } from "../../../../src/protocol/record-list.ts";
-import { ForgeError } from "../forge-error.ts";
+import { findIfThere, ForgeError } from "../forge-error.ts";
 import type {
   Forge,
   ForgeSearch,
@@ -35,16 +35,6 @@ import {
 } from "./gitea-records.ts";
 
 const toPath = (project: string) => `repos/${project.split("/").map(encodeURIComponent).join("/")}`;
-
-/** What isn't there, or isn't for this person to see, is left out. */
-async function findIfThere<Result>(step: Promise<Result>): Promise<Result | undefined> {
-  try {
-    return await step;
-  } catch (error) {
-    if (error instanceof ForgeError && (error.kind === "notFound" || error.kind === "forbidden")) return undefined;
-    throw error;
-  }
-}
 
 const pageSize = 50;
 

@@ -9,6 +9,9 @@ const mostAnnotations = 50;
 /** Of one run, whose logs are fetched. */
 const mostFailedJobs = 5;
 
+/** A job that has taken too long is shown as a failure, too. */
+const hasFailed = ({ conclusion }: Pick<GitHubJob, "conclusion">) => /^(failure|timed_out)$/.test(conclusion ?? "");
+
 /** `repository` is where it is below the forge's API. */
 export async function describeCheckRun(
   program: ForgeProgram,
@@ -22,7 +25,7 @@ export async function describeCheckRun(
       ? program.read(AnnotationsSchema, `${repository}/check-runs/${id}/annotations?per_page=${mostAnnotations}`)
       : [],
     // A check of GitHub's own CI and its job have the same id.
-    app?.slug === "github-actions" && conclusion === "failure"
+    app?.slug === "github-actions" && hasFailed(run)
       ? readFailedJobs(program, repository, [{ id, name, status, conclusion, html_url: url }])
       : [],
   ]);
@@ -50,7 +53,7 @@ export async function describeWorkflowRun(
     program.read(RunSchema, `${repository}/actions/runs/${id}`),
     program.read(JobsSchema, `${repository}/actions/runs/${id}/jobs?filter=latest&per_page=100`),
   ]);
-  const failed = jobs.filter(({ conclusion }) => conclusion === "failure");
+  const failed = jobs.filter(hasFailed);
   return {
     checkRunId: id,
     workflowRunId: id,

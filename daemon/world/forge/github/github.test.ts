@@ -107,6 +107,10 @@ describe.skipIf(!isInstalled("gh"))("with its own program", () => {
       annotations: [{ path: "bread.txt", startLine: 1, message: "Which bread?" }],
       failedJobs: [{ name: "Test", logTail: "braed\n##[error]1", logTruncated: false }],
     });
+    await played.endCheck(check, "TIMED_OUT");
+    expect(await forge.readCheckDetails("mara/supper", { checkRunId: check.id })).toMatchObject({
+      failedJobs: [{ conclusion: "timed_out", logTail: "braed\n##[error]1" }],
+    });
   });
 
   test("a branch has the requests that were made of it, here or in the repository that was forked, and no fork's", async () => {

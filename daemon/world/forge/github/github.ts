@@ -118,7 +118,7 @@ export class GitHub implements Forge {
     branch: string;
     list: unknown;
   }): Promise<FoundRequest[]> {
-    const { nodes = [], pageInfo } = GitHubBranchSchema.parse(list) ?? {};
+    const { nodes = [], pageInfo } = this.#program.parse(GitHubBranchSchema, JSON.stringify(list ?? null)) ?? {};
     const found = nodes.filter(({ headRepository }) => headRepository?.nameWithOwner === own);
     if (found.length > 0 || !pageInfo?.hasNextPage) return found.map((request) => describeFound(project, request));
     // Every fork has a "main", so the own one can be far behind theirs. The older language can tell them apart.

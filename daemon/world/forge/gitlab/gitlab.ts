@@ -7,7 +7,7 @@ import type {
   PullRequestTimelineItem,
 } from "../../../../src/protocol/pull-request-messages.ts";
 import { recordList } from "../../../../src/protocol/record-list.ts";
-import { ForgeError } from "../forge-error.ts";
+import { findIfThere } from "../forge-error.ts";
 import type {
   Forge,
   ForgeSearch,
@@ -44,19 +44,6 @@ import { explainRefusal, requireMethod } from "./merge-refusals.ts";
 /** A project is one name in a path, with all its groups. */
 const toPath = (project: string | number) => `projects/${encodeURIComponent(project)}`;
 const toRequestPath = ({ project, number }: RequestPlace) => `${toPath(project)}/merge_requests/${number}`;
-
-const isMissing = (error: unknown) =>
-  error instanceof ForgeError && (error.kind === "notFound" || error.kind === "forbidden");
-
-/** Nothing for what isn't there, or isn't for this person to see. */
-async function findIfThere<Result>(step: Promise<Result>): Promise<Result | undefined> {
-  try {
-    return await step;
-  } catch (error) {
-    if (isMissing(error)) return undefined;
-    throw error;
-  }
-}
 
 /** Of so many failed jobs the last lines are read. */
 const mostLogs = 5;

@@ -136,7 +136,7 @@ export const host = {
   orchestration: {
     enableTools: {
       accessibilityLabel: "Give agents Ruvak's tools",
-      hint: "Agents can use Ruvak's browser tabs, once browser tools are on as well",
+      hint: "Agents can start other agents to help them, and use Ruvak's browser tabs once browser tools are on as well",
       title: "Ruvak tools for agents",
     },
     systemPrompt: {

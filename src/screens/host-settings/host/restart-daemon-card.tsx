@@ -14,6 +14,9 @@ import { SettingsRow } from "@/ui/settings-rows/settings-row";
 import { useSingleAttempt } from "@/ui/use-single-attempt";
 import { findOnlineClient } from "./find-online-client";
 
+/** A host agrees when its successor is ready, and may have to install and build that first. */
+const LONGEST_PREPARATION_MS = 300_000;
+
 export function RestartDaemonCard({ serverId }: { serverId: string }) {
   const { t } = useTranslation();
   const name = useHostName(serverId);
@@ -62,7 +65,7 @@ export function RestartDaemonCard({ serverId }: { serverId: string }) {
     try {
       await restartDaemonFromSettings(serverId, `settings_daemon_restart_${serverId}`, {
         getStatus: createWorkerReader(serverId),
-        restartServer: (reason) => client.restartServer(reason),
+        restartServer: (reason) => client.restartServer(reason, undefined, { timeout: LONGEST_PREPARATION_MS }),
       });
     } catch (error) {
       showAlert({ title: t("settings.host.daemon.restart.requestFailedTitle"), message: toErrorMessage(error) });
