@@ -222,6 +222,20 @@ test("a new message ends what the agent is at, or joins it", async () => {
   ).rejects.toThrow("no longer waits");
 });
 
+test("a fork of a fork has what was said before both", async () => {
+  const text = "User: Which currency?\n\nAgent: Euros.";
+  const history = {
+    type: "text" as const,
+    mimeType: "text/plain" as const,
+    contextKind: "chat_history" as const,
+    text,
+  };
+  const { id } = await makeAgent({ initialPrompt: "What is in money.js?", attachments: [history] });
+  await client.waitForFinish(id);
+  const { attachment } = await client.buildAgentForkContext(id);
+  expect(attachment?.text).toMatch(/^User: Which currency\?\n\nAgent: Euros\.\n\nUser: What is in money\.js\?\n/);
+});
+
 test("a plan on which nobody has decided is still in the conversation when the agent is told something else", async () => {
   const { id } = await makeAgent({ initialPrompt: "/trip" });
   await client.waitForFinish(id);

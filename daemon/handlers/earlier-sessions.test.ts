@@ -1,6 +1,6 @@
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
@@ -32,4 +32,14 @@ test("what was begun elsewhere is listed until it is imported, nothing is invent
 
   const gone = entries.find((entry) => entry.cwd.endsWith("moved-away"))!;
   await expect(client.importAgent({ ...gone })).rejects.toThrow("moved-away");
+});
+
+test("a limit cuts off the oldest, in whatever order a program tells of them, and with a title or without", async () => {
+  const client = await local.connect();
+  await client.patchDaemonConfig({ providers: { teller: { extends: "acp", command: [process.execPath] } } });
+  const sessions = ["2026-01-01", "2026-03-01", "2026-02-01"].map((updatedAt) => ({ sessionId: updatedAt, updatedAt }));
+  const told = sessions.map((session) => ({ ...session, cwd: local.home }));
+  vi.spyOn(local.daemon.host.world.acpAgents, "listSessions").mockResolvedValue(told);
+  const { entries } = await client.fetchRecentProviderSessions({ providers: ["teller"], limit: 2 });
+  expect(entries.map(({ providerHandleId }) => providerHandleId)).toEqual(["2026-03-01", "2026-02-01"]);
 });

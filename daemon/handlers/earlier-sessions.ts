@@ -9,6 +9,7 @@ import { listRecentSessions } from "../world/agent-providers/recent-sessions.ts"
 import type { Agent } from "../world/agents/agent.ts";
 import { PastPace } from "../world/agents/pace.ts";
 import { openWorkspace } from "../world/workspaces/make-workspace.ts";
+import { sortBy } from "../world/sort-by.ts";
 import type { World } from "../world/world.ts";
 
 /** A conversation that was held in a provider's own tool. */
@@ -36,7 +37,7 @@ const findImported = ({ agents }: World, session: SessionName) =>
   );
 const isWithin = (folder: string, root: string) => !relative(root, folder).startsWith("..");
 const matches = ({ title, exchanges }: EarlierSession, query: string) =>
-  [title, ...exchanges.flat()].some((text) => text?.toLowerCase().includes(query.trim().toLowerCase()));
+  [title ?? "", ...exchanges.flat()].some((text) => text.toLowerCase().includes(query.trim().toLowerCase()));
 
 async function listEarlierSessions(world: World, providerId: string): Promise<EarlierSession[]> {
   const { providers, acpAgents, projects, questions } = world;
@@ -142,7 +143,9 @@ export const earlierSessions: MessageFamily = {
           }),
         ),
       );
-      const found = lists.flat().filter((session) => matches(session, query) && (!cwd || isWithin(session.cwd, cwd)));
+      const all = lists.flat().filter((session) => matches(session, query) && (!cwd || isWithin(session.cwd, cwd)));
+      // A program tells of one folder after the other, and the limit is to cut off the oldest.
+      const found = sortBy(all, [{ key: "time", direction: "desc" }], { time: ({ lastActivityAt }) => lastActivityAt });
       const entries = found
         .filter((session) => !findImported(world, session) && session.lastActivityAt >= since)
         .map(({ providerId, handle, exchanges, ...session }) => ({

@@ -57,10 +57,12 @@ export const timelines: MessageFamily = {
       return agents.get(agentId).record({ ...item, pluginId: "client" });
     },
     async "agent.fork_context.request"({ agentId, boundaryCursor, boundaryMessageId }, { world: { agents } }) {
-      const { timeline, snapshot } = agents.get(agentId);
+      const agent = agents.get(agentId);
+      const { timeline, snapshot } = agent;
+      const earlier = await agent.readEarlier();
       await timeline.prepare();
       const boundary = { cursor: boundaryCursor, messageId: boundaryMessageId };
-      return { agentId, ...describeConversation(timeline, snapshot.title, boundary), error: null };
+      return { agentId, ...describeConversation(timeline, snapshot.title, boundary, earlier), error: null };
     },
 
     "agent.provider_subagents.list.request": ({ parentAgentId }, { world: { agents } }) => ({

@@ -14,6 +14,7 @@ import { ProviderSubagentDescriptorPayloadSchema } from "../../../src/protocol/t
 import type { BrowserHosts } from "../browser-hosts.ts";
 import { JsonFile } from "../json-file.ts";
 import { takeBack } from "../take-back.ts";
+import { readTextFile, replaceTextFileAtOnce } from "../text-file.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
 import type { Pace } from "./pace.ts";
 import { Subagents, type SubagentUpdate } from "./subagents.ts";
@@ -46,6 +47,8 @@ const AgentFileSchema = z.object({
    * out whenever it writes.
    */
   readLength: z.number().optional(),
+  /** The latest unheard prompt at that time. One that came later may be missing in the timeline. */
+  readUnheard: z.number().optional(),
 });
 export type AgentFile = z.infer<typeof AgentFileSchema>;
 
@@ -83,6 +86,7 @@ export class AgentRecord {
   #snapshot: AgentSnapshotPayload;
   #briefing: string;
   #readLength: number;
+  #readUnheard: number;
 
   /** Nothing when the folder holds no agent. */
   static readFile = (folder: string): Promise<AgentFile | undefined> => agentFileIn(folder).readIfSound();
@@ -98,6 +102,7 @@ export class AgentRecord {
     this.#snapshot = saved.agent;
     this.#briefing = saved.briefing ?? "";
     this.#readLength = saved.readLength ?? 0;
+    this.#readUnheard = saved.readUnheard ?? 0;
     this.#file = agentFileIn(host.folder);
     this.subagents = new Subagents(host, saved.agent, {
       write: () => this.write(),
@@ -127,6 +132,7 @@ export class AgentRecord {
   /** The next start need not read the timeline for what is not heard, unless it has changed by then. */
   protected noteRead(): void {
     this.#readLength = this.timeline.fileLength;
+    this.#readUnheard = this.unheard.last;
     this.save();
   }
 
@@ -202,6 +208,20 @@ export class AgentRecord {
     if (this.#snapshot.requiresAttention) this.change({ requiresAttention: false, attentionReason: null });
   }
 
+  /** For the conversation from which this one goes on. The timeline doesn't have it, since it came as an attachment. */
+  protected keepEarlier(conversation: string): void {
+    replaceTextFileAtOnce(this.#earlierPath, conversation);
+  }
+
+  /** Null when the agent has begun afresh. */
+  readEarlier(): Promise<string | null> {
+    return readTextFile(this.#earlierPath);
+  }
+
+  get #earlierPath(): string {
+    return join(this.host.folder, "earlier.txt");
+  }
+
   /** To be called before the agent changes a file, so that a rewind can bring back what it held. */
   keepFile(path: string, before: string | null): void {
     this.changedFiles.push({ path, before, seq: this.timeline.maxSeq });
@@ -224,6 +244,7 @@ export class AgentRecord {
       equipment,
       briefing: this.#briefing,
       readLength: this.#readLength,
+      readUnheard: this.#readUnheard,
     });
   }
 

@@ -27,7 +27,8 @@ export class Agent extends AgentRecord {
     const timeline = new AgentTimeline(join(host.folder, "timeline.jsonl"), saved.agent.provider, host.lostPowerAt);
     const unheard = await UnheardPrompts.open(join(host.folder, "unheard"));
     const agent = new Agent(host, saved, timeline, unheard, chooseScript);
-    const isAsRead = unheard.all.length > 0 && saved.readLength === timeline.fileLength;
+    const isAsRead =
+      unheard.all.length > 0 && saved.readLength === timeline.fileLength && saved.readUnheard === unheard.last;
     if (!isAsRead) agent.#forgetUnsaid(saved.readLength === undefined);
     agent.subagents.restore(saved.subagents, host.pace.now());
     agent.#takeUpWork(isAsRead);
@@ -167,6 +168,8 @@ export class Agent extends AgentRecord {
   }
 
   #take(prompt: Prompt, behavior: ActiveTurnBehavior): void {
+    const earlier = prompt.attachments?.find((file) => file.type === "text" && file.contextKind === "chat_history");
+    if (earlier?.type === "text") this.keepEarlier(earlier.text);
     this.unheard.add(prompt);
     if (behavior === "interrupt") this.cancel("Interrupted by a new message");
     const joined = this.#turn;

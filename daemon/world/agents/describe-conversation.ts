@@ -15,11 +15,15 @@ interface Conversation {
   boundaryCursor: AgentTimelineCursor | null;
 }
 
-/** What was said and done up to the end of the turn that holds the boundary, as a text to start another agent with. */
+/**
+ * What was said and done up to the end of the turn that holds the boundary, as a text to start another agent with.
+ * `earlier` is the same of the conversation from which this one goes on.
+ */
 export function describeConversation(
   { entries, epoch }: AgentTimeline,
   title: string | null,
   { cursor, messageId }: { cursor?: AgentTimelineCursor; messageId?: string },
+  earlier: string | null = null,
 ): Conversation {
   if (cursor && cursor.epoch !== epoch) throw new Error("The conversation has changed since. Try again.");
   const isBoundary = ({ item, seqStart, seqEnd }: AgentTimelineEntry) =>
@@ -29,7 +33,8 @@ export function describeConversation(
   const next = entries.findIndex(({ item }, index) => index > boundary && item.type === "user_message");
   const items = entries.slice(0, next < 0 ? undefined : next).filter(({ item }) => describeItem(item));
   const last = items.at(-1);
-  const text = condense(items.map(({ item }) => item));
+  const said = condense(items.map(({ item }) => item));
+  const text = said && earlier ? join([takeEnd(earlier, longestText - said.length - 2), said]).trim() : said;
   return {
     attachment: text ? { type: "text", mimeType: "text/plain", contextKind: "chat_history", title, text } : null,
     itemCount: items.length,
@@ -62,6 +67,9 @@ function condense(items: readonly AgentTimelineItem[]): string {
   const newest = end.length > 0 ? end : [`…${texts.at(-1)!.slice(-longestEnd)}`];
   return join([...takeLast(messages, longestBefore), omission, ...newest]);
 }
+
+const takeEnd = (text: string, room: number) =>
+  text.length <= room ? text : room > 1 ? `…${text.slice(1 - room)}` : "";
 
 /** As many of the last ones as there is room for. */
 function takeLast(texts: readonly string[], room: number): readonly string[] {

@@ -41,3 +41,11 @@ test.each([
   await local.restart();
   expect(readUnheard()).toEqual(left);
 });
+
+test("a message that the conversation lacks, since the daemon was killed in between, is not told twice", async () => {
+  const { folder, readUnheard } = await leaveUnheard();
+  // Its sender says it again.
+  await writeFile(join(folder, "unheard", "9.json"), JSON.stringify({ text: "Cut off", messageId: "cut" }));
+  await local.restart();
+  expect(readUnheard()).toEqual(["By the way"]);
+});

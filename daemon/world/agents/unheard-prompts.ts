@@ -52,6 +52,11 @@ export class UnheardPrompts {
     return [...this.#numbers.keys()];
   }
 
+  /** The number of the latest one. It rises with each that is added. */
+  get last(): number {
+    return this.#last;
+  }
+
   /** Throws when it can't be written. */
   add(prompt: Prompt): void {
     const number = this.#last + 1;

@@ -27,6 +27,10 @@ const remedies = [
     words: "The commit could not be signed: its key is locked. Unlock it in a terminal here, or switch signing off.",
   },
   {
+    says: /is already (used by worktree|checked out) at/i,
+    words: "Git has a branch in one folder at a time, and this one is in use. Go on with it there.",
+  },
+  {
     says: /lazy fetching disabled/i,
     words:
       "Parts of this repository are yet to be fetched, and its own settings name the program for that. If you trust them, run git log --stat in a terminal here.",

@@ -56,7 +56,7 @@ const comparisons = new LRUCache<string, boolean>(1000);
 const merged = new LRUCache<string, true>(1000);
 
 /** Whether the work is in another branch of the remote by now, though perhaps in other commits. */
-export const isMerged = (commit: string | null): boolean => commit !== null && merged.get(commit) === true;
+export const isCommitMerged = (commit: string | null): boolean => commit !== null && merged.get(commit) === true;
 
 /**
  * Whether a request that is over had all that the branch has. If not, the branch is being used again, and the request is

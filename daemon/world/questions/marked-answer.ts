@@ -29,6 +29,7 @@ export function takeMarked(words: string, { start, end }: AnswerMarks): string |
   const text = words
     .slice(from + start.length, to)
     .replaceAll("\r\n", "\n")
+    .replaceAll(/(?![\t\n])\p{Cc}/gu, "") // With one of these, no program would take it.
     .trim();
   const unfenced = /^(`{3,})[^\n`]*\n([^]*?)\n?\1$/.exec(text)?.[2]?.trim() ?? text;
   const bare = /^(["'`])([^\n]+)\1$/.exec(unfenced)?.[2] ?? unfenced;

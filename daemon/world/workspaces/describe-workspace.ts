@@ -12,7 +12,7 @@ import {
   type WorkspaceStatus,
 } from "../../../src/protocol/workspace-records.ts";
 import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
-import { isMerged } from "../forge/choose-request.ts";
+import { isCommitMerged } from "../forge/choose-request.ts";
 import type { ForgeAnswer } from "../forge/forge.ts";
 import { describeProject, type Project } from "./projects.ts";
 import type { Workspace } from "./workspace.ts";
@@ -62,7 +62,7 @@ export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPay
       isDirty: checkout.isDirty,
       aheadBehind: checkout.aheadBehind,
       // What archiving may lose, also of a branch that was never pushed.
-      aheadOfOrigin: isMerged(checkout.commit) ? 0 : checkout.unpushed,
+      aheadOfOrigin: isCommitMerged(checkout.commit) ? 0 : checkout.unpushed,
       behindOfOrigin: checkout.behindOfOrigin,
     },
     ...(forgeAnswer?.status && {

@@ -39,6 +39,11 @@ export async function fetchChangeRequest({ forge }: World, root: string, number:
     const there = `+refs/heads/${branch}:refs/remotes/origin/${branch}`;
     await git(root, ["fetch", "--quiet", "--no-tags", "origin", there]).catch(() => {}); // It may be gone, or only here.
     const isThere = await findBranch(root, branch);
+    if (isThere?.source === "local") {
+      // Git lets a branch only move on like this: one with commits of its own stays, and so does one that is in use.
+      const news = `refs/remotes/origin/${branch}:refs/heads/${branch}`;
+      await git(root, ["fetch", "--quiet", "--no-write-fetch-head", ".", news]).catch(() => {});
+    }
     if (isThere) return { checkout: { action: "checkout", refName: branch } };
     return { checkout: { action: "branch-off", refName: await fetchCommit(), branchName: branch } };
   }

@@ -157,7 +157,7 @@ export class Scripts {
     });
     const run: Run = { workspaceId, name, service, health: null };
     this.#runs.set(key, run);
-    const stopLooking = service && this.#lookAfter(run, service.port, workspaceId);
+    const stopLooking = service && this.#lookAfter(run, service.port, terminal);
     this.#lastTerminals.set(key, terminal);
     const finish = () => {
       stopLooking?.();
@@ -208,18 +208,19 @@ export class Scripts {
   }
 
   /** Asks a service again and again whether it answers. Gives back what ends that. */
-  #lookAfter(run: Run, port: number, workspaceId: string): () => void {
+  #lookAfter(run: Run, port: number, terminal: Terminal): () => void {
     const end = Date.now() + startingTime;
     let timer: NodeJS.Timeout | undefined;
     let isOver = false;
     const look = async () => {
-      const isHealthy = await answers(port);
+      // Where the service has crashed, it is another program that answers: perhaps it has the port.
+      const isHealthy = (await answers(port)) && terminal.exitCode === null;
       if (isOver) return;
       const isStarting = run.health === null && !isHealthy && Date.now() < end;
       const health = isStarting ? null : isHealthy ? "healthy" : "unhealthy";
       if (health !== run.health) {
         run.health = health;
-        this.changes.call(workspaceId);
+        this.changes.call(run.workspaceId);
       }
       timer = setTimeout(() => void look(), isStarting ? restWhileStarting : restBetweenLooks);
     };

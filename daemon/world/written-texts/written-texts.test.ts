@@ -87,6 +87,7 @@ test("a commit gets the message that a model writes, which hears of the project'
 const own = "Change a.txt";
 test.each([
   ["in a fence", "[```\nfeat: Add a\n\nIt was missing.\n```]", "feat: Add a\n\nIt was missing."],
+  ["with signs that no command takes", "[feat: Add\0 a\u001B]", "feat: Add a"],
   ["of 300 lines", `[${"line\n".repeat(300)}]`, own],
   ["without marks", "feat: Add a", own],
   ["without end", `[${"feat ".repeat(50_000)}`, own],

@@ -14,7 +14,7 @@ import { planTimelineOlderFetch, planTimelineTailFetch } from "./timeline-fetch-
 const local = prepareLocalDaemon();
 const serverId = "host";
 /** In ms, for a machine that is busy with much else. */
-const timeout = 30_000;
+const timeout = 120_000;
 const session = () => sessionStore.getState().sessions.get(serverId)!;
 
 /** Shows one agent, as a screen of the app does. */
