@@ -59,3 +59,11 @@ test("whoever changes an agent knows the change when the answer comes", async ()
   order.push("answer");
   expect(order).toEqual(["update", "answer"]);
 });
+
+test("what would be accepted and not done is refused", async () => {
+  const agent = await makeAgent();
+  await expect(client.setAgentFeature(agent.id, "unheard_of", true)).rejects.toThrow('"unheard_of"');
+  await expect(client.resumeAgent(agent.persistence, { modeId: "plan" })).rejects.toThrow("as it was");
+  const git = { createNewBranch: true, newBranchName: "own" };
+  await expect(client.createAgent({ provider: "scripted", cwd: local.home, git })).rejects.toThrow("new worktree");
+});

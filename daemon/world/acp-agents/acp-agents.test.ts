@@ -49,7 +49,9 @@ test("it reads, asks, edits and runs, and the conversation shows each", async ()
   const [question] = final!.pendingPermissions;
   expect(question).toMatchObject({ title: "Mend notes.txt?", detail: { type: "edit", newString: "Mind the gap.\n" } });
   expect(question?.actions?.map(({ label }) => label)).toEqual(["Mend it", "Leave it"]);
-  await client.respondToPermissionAndWait(id, question!.id, { behavior: "allow", selectedActionId: "yes" });
+  const allow = (more: object) => client.respondToPermissionAndWait(id, question!.id, { behavior: "allow", ...more });
+  await expect(allow({ updatedInput: { path: "other.txt" } })).rejects.toThrow("as it stands");
+  await allow({ selectedActionId: "yes" });
   const { status, lastMessage } = await client.waitForFinish(id);
   expect([status, lastMessage]).toEqual(["idle", "The notes are **mended**."]);
   expect(await readFile(join(cwd, "notes.txt"), "utf8")).toBe("Mind the gap.\n");

@@ -71,6 +71,10 @@ export class Agent extends AgentRecord {
   /** Resolves when the agent has taken the answer up. */
   async answer(requestId: string, response: AgentPermissionResponse): Promise<void> {
     if (!this.#turn) throw new Error("The agent no longer waits for an answer.");
+    // A program only gets to hear which of its own answers was chosen, and would do what it has asked for.
+    const isProgram = !this.snapshot.capabilities.supportsRewindBoth;
+    if (isProgram && response.behavior === "allow" && (response.updatedInput || response.updatedPermissions?.length))
+      throw new Error("This agent can only be allowed what it has asked for, as it stands.");
     if (this.#turn.listensAfterMs > 0) await this.#turn.pause(this.#turn.listensAfterMs);
     this.#turn.answer(requestId, response);
     if (response.behavior === "deny" && response.interrupt) this.stop("Stopped by the user");
