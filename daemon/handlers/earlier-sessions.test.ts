@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
@@ -32,6 +33,23 @@ test("what was begun elsewhere is listed until it is imported, nothing is invent
 
   const gone = entries.find((entry) => entry.cwd.endsWith("moved-away"))!;
   await expect(client.importAgent({ ...gone })).rejects.toThrow("moved-away");
+});
+
+test("a program that tells of one folder at a time is asked for worktrees too", async () => {
+  const client = await local.connect();
+  const root = join(local.home, "project");
+  const git = (...words: string[]) => execFileSync("git", ["-C", root, ...words]);
+  await mkdir(root);
+  git("init", "--quiet");
+  git("-c", "user.name=a", "-c", "user.email=a", "commit", "--quiet", "--allow-empty", "--message", "a");
+  await client.addProject(root);
+  const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd: root } });
+  const program = join(import.meta.dirname, "../../tests/small-agent/small-agent.ts");
+  const command = [process.execPath, program, "--load", "--apart"];
+  await client.patchDaemonConfig({ providers: { apart: { extends: "acp", command } } });
+  const { entries } = await client.fetchRecentProviderSessions({ providers: ["apart"] });
+  const folders = entries.map(({ cwd }) => cwd);
+  expect(folders).toEqual(expect.arrayContaining([root, workspace!.workspaceDirectory]));
 });
 
 test("a limit cuts off the oldest, in whatever order a program tells of them, and with a title or without", async () => {

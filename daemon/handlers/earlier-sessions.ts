@@ -40,12 +40,13 @@ const matches = ({ title, exchanges }: EarlierSession, query: string) =>
   [title ?? "", ...exchanges.flat()].some((text) => text.toLowerCase().includes(query.trim().toLowerCase()));
 
 async function listEarlierSessions(world: World, providerId: string): Promise<EarlierSession[]> {
-  const { providers, acpAgents, projects, questions } = world;
+  const { providers, acpAgents, projects, workspaces, questions } = world;
   const program = providers.findProgram(providerId);
   if (program) {
     if (!findInstalled(program)) return [];
     const roots = projects.all.map(({ root }) => root);
-    const listed = await acpAgents.listSessions(providerId, roots);
+    const openFolders = workspaces.directory.entries.map(({ workspaceDirectory }) => workspaceDirectory);
+    const listed = await acpAgents.listSessions(providerId, [...new Set([...roots, ...openFolders])]);
     const conversations = listed.filter(({ cwd }) => !isWithin(cwd, questions.folder));
     return conversations.map(({ sessionId, cwd, title, updatedAt }) => ({
       providerId,

@@ -23,6 +23,7 @@ import {
 // --deaf     can't be stopped
 // --stubborn keeps its model
 // --load     lists old sessions and plays them back
+// --apart    lists those of one folder at a time
 // --sulk     ends its turn when a person refuses what it asks for
 // --gemini   calls itself by that agent's name
 // --tools    uses the daemon's own tools: "hire" has another of the daemon's agents answer
@@ -148,7 +149,10 @@ agent({ name: "small" })
     places.set(sessionId, cwd);
     return { sessionId, modes, configOptions: [model] };
   })
-  .onRequest("session/list", () => ({ sessions: [{ sessionId: "old", cwd: process.cwd(), title: "Old notes" }] }))
+  .onRequest("session/list", ({ params }) => {
+    const cwd = (flags.includes("--apart") && params.cwd) || process.cwd();
+    return { sessions: [{ sessionId: cwd === process.cwd() ? "old" : `old ${cwd}`, cwd, title: "Old notes" }] };
+  })
   .onRequest("session/resume", ({ params: { sessionId, cwd } }) => {
     places.set(sessionId, cwd);
     return { modes, configOptions: [model] };

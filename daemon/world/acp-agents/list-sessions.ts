@@ -1,5 +1,6 @@
 import { homedir } from "node:os";
 import { client, type ClientConnection, type SessionInfo } from "@agentclientprotocol/sdk";
+import { createFewAtOnce } from "../../../src/base/few-at-once.ts";
 import type { AgentProgram } from "../agent-providers/agent-program.ts";
 import { AgentProcess } from "./agent-process.ts";
 import { describeAnswer } from "./describe-failure.ts";
@@ -9,6 +10,7 @@ import { introduce } from "./introduce.ts";
 const longestLook = 40_000;
 /** No client asks for more. */
 const mostSessions = 200;
+const mostFoldersAtOnce = 8;
 
 /**
  * The conversations that a program remembers and can take up again; none where it can't. The program runs only for this
@@ -24,7 +26,8 @@ export async function listProgramSessions(program: AgentProgram, folders: readon
     if (!sessionCapabilities?.list || !(loadSession || sessionCapabilities.resume)) return [];
     const everywhere = await listIn(connection);
     // A program that lists all its sessions may refuse to list those of one folder.
-    const lists = await Promise.all(folders.map((cwd) => listIn(connection, cwd).catch(() => [])));
+    const inTurn = createFewAtOnce(mostFoldersAtOnce);
+    const lists = await Promise.all(folders.map((cwd) => inTurn(() => listIn(connection, cwd)).catch(() => [])));
     const byId = new Map([everywhere, ...lists].flat().map((session) => [session.sessionId, session]));
     return [...byId.values()];
   } catch (error) {

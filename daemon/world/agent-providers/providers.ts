@@ -53,7 +53,7 @@ export class Providers {
   readonly updates = new Listeners<string | undefined>();
   /** What those that are programs let their agents be made with. */
   readonly offers: ProviderOffers;
-  /** Of a host with a demonstration. Elsewhere agents that play scripts stand behind those that work. */
+  /** Of a host with a demonstration. In its other projects agents that play scripts stand behind those that work. */
   isDemoProject: ((projectId: string) => boolean) | undefined;
   readonly #findProject: ProvidersOptions["findProject"];
   readonly #hearOffer: ProvidersOptions["hearOffer"];
@@ -61,6 +61,7 @@ export class Providers {
   readonly #hearings = new Map<string, Promise<void>>();
   readonly #config: DaemonConfig;
   readonly #pace: Pace;
+  readonly #all: boolean;
   /** By folder and provider: when its facts were fetched; undefined while they are being fetched. */
   readonly #fetchedAt = new Map<string | undefined, Map<string, string | undefined>>();
   readonly #scripted: readonly ScriptedProvider[];
@@ -73,6 +74,7 @@ export class Providers {
     this.#hearOffer = hearOffer;
     this.#config = config;
     this.#pace = pace;
+    this.#all = all;
     this.#scripted = listScriptedProviders(all);
     const tellAll = () => {
       for (const cwd of this.#fetchedAt.keys()) this.updates.call(cwd);
@@ -131,10 +133,10 @@ export class Providers {
 
   /** Of those that are new to a folder it says only that they are being looked at; an update follows. */
   snapshot(cwd?: string): ProvidersSnapshot {
-    const definitions = this.#definitions;
+    const definitions = this.#offered;
     const project = cwd === undefined ? undefined : this.#findProject(cwd);
     const isDemo = project !== undefined && this.isDemoProject?.(project);
-    if (!isDemo) definitions.push(...definitions.splice(0, 1));
+    if (this.#offersScripts && !isDemo) definitions.push(...definitions.splice(0, 1));
     const known = this.#fetchedAt.get(cwd);
     const added = definitions.flatMap(({ id }) => (known?.has(id) ? [] : id));
     if (added.length > 0) void this.#look(cwd, added);
@@ -155,9 +157,9 @@ export class Providers {
     return { cwd, entries, hash, fetchedAt: Object.fromEntries(heardAt) };
   }
 
-  /** All of them, as they were found last. */
+  /** All that people can choose, as they were found last. */
   get known(): ProviderSnapshotEntry[] {
-    return this.#definitions.map((definition) => this.#describe(definition, true));
+    return this.#offered.map((definition) => this.#describe(definition, true));
   }
 
   /** Which of them can be used, and what keeps the others. */
@@ -165,7 +167,7 @@ export class Providers {
     return this.known.map(({ provider, status, error }) => ({ provider, available: status === "ready", error }));
   }
 
-  /** What is known of one provider, without having to look. */
+  /** What is known of one provider, without having to look. Agents can run on one that is no longer offered. */
   get(id: string, cwd?: string): ProviderSnapshotEntry {
     const definition = this.#definitions.find((known) => known.id === id);
     if (!definition) throw new Error(`This host has no provider "${id}".`);
@@ -173,7 +175,7 @@ export class Providers {
   }
 
   /** Looks at all of them again, or at some. Resolves when they have answered. */
-  async refresh(cwd?: string, ids = this.#definitions.map(({ id }) => id)): Promise<void> {
+  async refresh(cwd?: string, ids = this.#offered.map(({ id }) => id)): Promise<void> {
     const isFirst = !this.#fetchedAt.has(cwd);
     const looking = this.#look(cwd, ids);
     const hearing = ids.map((id) => this.#hear(id));
@@ -208,6 +210,16 @@ export class Providers {
     this.updates.call(cwd);
   }
 
+  /** They ask no model, so they are of no use to people who work with this host. */
+  get #offersScripts(): boolean {
+    return this.#all || this.isDemoProject !== undefined;
+  }
+
+  get #offered(): KnownProvider[] {
+    return this.#offersScripts ? this.#definitions : this.#definitions.slice(1);
+  }
+
+  /** The one that plays scripts under its own name comes first. */
   get #definitions(): KnownProvider[] {
     const builtin = AGENT_PROVIDER_DEFINITIONS.filter(({ id }) => !this.#scripted.some((known) => known.id === id));
     const [first, ...others] = this.#scripted;

@@ -54,11 +54,14 @@ function useAge({ createdAt }: PrPaneActivity): string {
   return useCompactTimeAgo(new Date(createdAt), describeAge);
 }
 
+/** In letters. Names up to this length are never cut. */
+const shortName = 8;
+
 function Deed({ activity, avatarSize }: { activity: PrPaneActivity; avatarSize: number }) {
   return (
     <>
       <ActivityAvatar activity={activity} size={avatarSize} />
-      <Text numberOfLines={1} style={styles.author}>
+      <Text numberOfLines={1} style={[styles.author, activity.author.length > shortName && styles.longName]}>
         {activity.author}
       </Text>
       <ActivityVerb activity={activity} />
@@ -69,7 +72,12 @@ function Deed({ activity, avatarSize }: { activity: PrPaneActivity; avatarSize: 
 function ActivityVerb({ activity }: { activity: PrPaneActivity }) {
   const verb = getActivityVerb(activity).toLowerCase();
   const state = activity.kind === "review" ? activity.reviewState : "commented";
-  if (state === "commented") return <Text style={styles.verb}>{verb}</Text>;
+  if (state === "commented")
+    return (
+      <Text numberOfLines={1} style={styles.verb}>
+        {verb}
+      </Text>
+    );
   const isApproval = state === "approved";
   return (
     <View style={styles.judgement}>
@@ -78,16 +86,20 @@ function ActivityVerb({ activity }: { activity: PrPaneActivity }) {
         size={12}
         color={(colors) => (isApproval ? colors.statusSuccess : colors.statusDanger)}
       />
-      <Text style={[styles.verb, isApproval ? styles.approved : styles.refused]}>{verb}</Text>
+      <Text numberOfLines={1} style={[styles.verb, isApproval ? styles.approved : styles.refused]}>
+        {verb}
+      </Text>
     </View>
   );
 }
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   row: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
-  author: { flexShrink: 1, minWidth: 0, color: colors.foreground, ...text.bodyStrong },
-  judgement: { flexShrink: 0, flexDirection: "row", alignItems: "center", gap: spacing[1] },
-  verb: { flexShrink: 0, color: colors.foregroundMuted, ...text.caption },
+  author: { flexShrink: 0, color: colors.foreground, ...text.bodyStrong },
+  // It gives way before the verb does, but stays recognisable.
+  longName: { flexShrink: 1000, minWidth: 64 },
+  judgement: { flexShrink: 1, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[1] },
+  verb: { flexShrink: 1, minWidth: 0, color: colors.foregroundMuted, ...text.caption },
   approved: { color: colors.statusSuccess },
   refused: { color: colors.statusDanger },
   age: { flexShrink: 0, marginLeft: "auto", color: colors.foregroundMuted, ...text.caption },
