@@ -63,7 +63,13 @@ export const providers: MessageFamily = {
           ? ["This host plays scripts in place of its models."]
           : [];
       const names = models.map(({ id }) => id).join(", ");
-      const facts = [`${provider}: ${status}`, error, `Models: ${names || "none"}`, ...lines];
+      const facts = [
+        `${provider}: ${status}`,
+        error,
+        `Models: ${names || "none"}`,
+        ...lines,
+        ...world.terminalPlugins.explainSilence(provider),
+      ];
       return { provider, diagnostic: [...new Set(facts)].filter(Boolean).join("\n") };
     },
     "provider.usage.list.request": (_message, { world }) => ({

@@ -55,6 +55,7 @@ export interface World {
   checkoutWatch: CheckoutWatch;
   labels: WorkspaceLabels;
   terminals: Terminals;
+  terminalPlugins: TerminalPlugins;
   presence: Presence;
   pushNotifications: PushNotifications;
   speech: Speech;
@@ -161,6 +162,7 @@ export async function openWorld({
     checkoutWatch,
     labels,
     terminals,
+    terminalPlugins,
     presence,
     pushNotifications,
     speech,

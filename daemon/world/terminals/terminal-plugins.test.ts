@@ -33,7 +33,9 @@ test("agents that can't tell how they are get a plugin each while that is wanted
   // Without a network OpenCode would wait for a package at each start.
   expect(await findPlugins(true)).toEqual([[], ["ruvak-terminal.ts"]]);
   expect(warn).toHaveBeenCalledWith(expect.stringContaining("opencode won't say how it is"));
+  expect(["opencode", "pi"].map((id) => plugins.explainSilence(id).length)).toEqual([2, 0]);
   expect(await findPlugins(false)).toEqual([[], []]);
   await install("npm", "");
   expect(await findPlugins(true)).toEqual([["ruvak-terminal.js"], ["ruvak-terminal.ts"]]);
+  expect(plugins.explainSilence("opencode")).toEqual([]);
 });

@@ -4,6 +4,7 @@ import { rm } from "node:fs/promises";
 import { homedir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { findInstalled } from "../agent-providers/agent-program.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
@@ -15,7 +16,7 @@ const ownFolder = join(import.meta.dirname, "../../terminal-plugins");
 const longestSearch = 20_000;
 
 interface TerminalPlugin {
-  /** The agent's program. */
+  /** The agent's program, which has the same name as its provider. */
   program: string;
   own: string;
   /** Where the agent looks for plugins. */
@@ -64,6 +65,8 @@ async function findMissingPackage(folder: string): Promise<string | undefined> {
 export class TerminalPlugins {
   readonly #config: DaemonConfig;
   readonly #inTurn = createSerialQueue();
+  /** By program: what kept its file from its place. */
+  readonly #hindrances = new Map<string, string>();
 
   constructor(config: DaemonConfig) {
     this.#config = config;
@@ -81,20 +84,36 @@ export class TerminalPlugins {
     return this.#inTurn(async () => {});
   }
 
+  /** Lines for people who miss what this provider's agents should tell their terminals. */
+  explainSilence(provider: string): string[] {
+    const hindrance = this.#hindrances.get(provider);
+    if (hindrance === undefined || !this.#config.value.enableTerminalAgentHooks) return [];
+    return [
+      `In terminals it won't say how it is: ${hindrance}`,
+      'To try that again, switch "Enable terminal agent hooks" off and on.',
+    ];
+  }
+
   #settle(): void {
     const place = (plugin: TerminalPlugin) =>
-      this.#place(plugin).catch((error: unknown) => console.error("[TerminalPlugins]", error));
+      this.#place(plugin).catch((error: unknown) => {
+        this.#hindrances.set(plugin.program, toErrorMessage(error));
+        console.error("[TerminalPlugins]", error);
+      });
     void this.#inTurn(() => Promise.all(listPlugins().map(place)));
   }
 
   async #place({ program, own, path, findHindrance }: TerminalPlugin): Promise<void> {
+    this.#hindrances.delete(program);
     const isWanted = () => this.#config.value.enableTerminalAgentHooks;
     if (!isWanted()) return rm(path, { force: true });
     if (!findInstalled({ command: [program], env: {} })) return;
     const text = (await readTextFile(join(ownFolder, own)))!;
     if ((await readTextFile(path)) === text) return;
     const hindrance = await findHindrance?.();
-    if (hindrance) console.warn(`[TerminalPlugins] ${program} won't say how it is: ${hindrance}.`);
-    else if (isWanted()) await replaceTextFile(path, text);
+    if (hindrance) {
+      this.#hindrances.set(program, hindrance);
+      console.warn(`[TerminalPlugins] ${program} won't say how it is: ${hindrance}.`);
+    } else if (isWanted()) await replaceTextFile(path, text);
   }
 }

@@ -29,9 +29,9 @@ test("a file has one tab, whether its place is told from the root or from the wo
     browsers: null,
     onFileOpened() {},
   });
-  const { openFileInWorkspace } = opener.forTab("conversation", undefined);
+  const pane = opener.forTab("conversation", undefined);
   for (const path of ["/work/shop/src/cart.ts", "src/cart.ts", "/work/shop-2/src/cart.ts"])
-    openFileInWorkspace({ location: { path }, disposition: "tab" });
+    pane.openFileInWorkspace({ location: { path }, disposition: "tab" });
   const tabs = getWorkspaceLayoutStore().getState().getWorkspaceTabs("s:w");
   expect(tabs.flatMap(({ target }) => (target.kind === "file" ? target.path : []))).toEqual([
     "src/cart.ts",

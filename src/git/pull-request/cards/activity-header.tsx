@@ -33,8 +33,7 @@ export function PressableActivityHeader({ activity, avatarSize, children, ...row
       label={`${activity.author} ${getActivityVerb(activity).toLowerCase()}, ${age}`}
       actions={children}
     >
-      <Deed activity={activity} avatarSize={avatarSize} />
-      <Text style={styles.age}>{age}</Text>
+      <Deed activity={activity} avatarSize={avatarSize} age={age} />
     </RowWithActions>
   );
 }
@@ -43,8 +42,7 @@ export function PressableActivityHeader({ activity, avatarSize, children, ...row
 export function ActivityHeader({ activity, avatarSize, children, style }: HeaderProps) {
   return (
     <View style={[styles.row, style]}>
-      <Deed activity={activity} avatarSize={avatarSize} />
-      <Text style={styles.age}>{useAge(activity)}</Text>
+      <Deed activity={activity} avatarSize={avatarSize} age={useAge(activity)} />
       {children}
     </View>
   );
@@ -55,17 +53,18 @@ function useAge({ createdAt }: PrPaneActivity): string {
 }
 
 /** In letters. Names up to this length are never cut. */
-const shortName = 8;
+const shortName = 6;
 
-function Deed({ activity, avatarSize }: { activity: PrPaneActivity; avatarSize: number }) {
+function Deed({ activity, avatarSize, age }: Pick<HeaderProps, "activity" | "avatarSize"> & { age: string }) {
   return (
-    <>
+    <View style={styles.deed}>
       <ActivityAvatar activity={activity} size={avatarSize} />
       <Text numberOfLines={1} style={[styles.author, activity.author.length > shortName && styles.longName]}>
         {activity.author}
       </Text>
       <ActivityVerb activity={activity} />
-    </>
+      <Text style={styles.age}>{age}</Text>
+    </View>
   );
 }
 
@@ -95,10 +94,12 @@ function ActivityVerb({ activity }: { activity: PrPaneActivity }) {
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   row: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
+  // Beside the buttons of a folded review there is hardly any room: the age goes then, and never lies under them.
+  deed: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[2], overflow: "hidden" },
   author: { flexShrink: 0, color: colors.foreground, ...text.bodyStrong },
   // It gives way before the verb does, but stays recognisable.
-  longName: { flexShrink: 1000, minWidth: 64 },
-  judgement: { flexShrink: 1, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[1] },
+  longName: { flexShrink: 100_000, minWidth: 50 },
+  judgement: { flexShrink: 1, minWidth: 12, flexDirection: "row", alignItems: "center", gap: spacing[1] },
   verb: { flexShrink: 1, minWidth: 0, color: colors.foregroundMuted, ...text.caption },
   approved: { color: colors.statusSuccess },
   refused: { color: colors.statusDanger },
