@@ -123,9 +123,12 @@ export async function findPageFault(
     return findDifference(await page.read(agentId), host); // Now with all that was said earlier.
   };
   const deadline = Date.now() + patienceMs;
-  for (;;) {
-    const fault = await look();
-    if (!fault || Date.now() > deadline) return fault;
-    await wait(200);
-  }
+  const lookUntilSame = async () => {
+    for (;;) {
+      const fault = await look();
+      if (!fault || Date.now() > deadline) return fault;
+      await wait(200);
+    }
+  };
+  return page.whileTall(() => freshPage.whileTall(lookUntilSame));
 }

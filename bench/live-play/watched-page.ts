@@ -195,12 +195,24 @@ export class WatchedPage {
   }
 
   /**
-   * As a person reads it, with all that was said earlier. Times are left out: the device and the daemon each have their
-   * own. So is whether a turn was stopped, which only the device knows that has seen it.
+   * Gives the page a window in which no row is left out for being out of sight, until the callback is done: what is drawn
+   * late, such as a diagram, would begin anew with each change of size.
+   */
+  async whileTall<T>(callback: () => Promise<T>): Promise<T> {
+    const size = this.#page.viewportSize()!;
+    await this.#page.setViewportSize({ width: 600, height: 60_000 });
+    try {
+      return await callback();
+    } finally {
+      await this.#page.setViewportSize(size);
+    }
+  }
+
+  /**
+   * As a person reads it in a tall window, with all that was said earlier. Times are left out: the device and the daemon
+   * each have their own. So is whether a turn was stopped, which only the device knows that has seen it.
    */
   async readScreen(): Promise<string> {
-    const size = this.#page.viewportSize();
-    await this.#page.setViewportSize({ width: 600, height: 12_000 }); // No row is left out there for being out of sight.
     const conversation = this.#page.getByTestId("conversation").filter({ visible: true });
     await conversation.hover();
     let first: string | undefined;
@@ -217,7 +229,6 @@ export class WatchedPage {
     const spinner = conversation.getByRole("progressbar").first();
     await spinner.waitFor({ state: "hidden", timeout: 10_000 }).catch(() => {});
     const text = await conversation.innerText();
-    if (size) await this.#page.setViewportSize(size);
     return text.replaceAll(/^(Worked for .*|Stopped( after .*)?|\d+:\d+ [AP]M)$/gm, "").replaceAll(/\n+/g, "\n");
   }
 
