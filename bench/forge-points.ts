@@ -107,6 +107,7 @@ export async function forgePoints(): Promise<Row[]> {
       const branch = branches.get(cwd)!;
       const nothing = {
         diffStat: null,
+        main: null,
         aheadBehind: null,
         upstream: null,
         followed: null,

@@ -5,7 +5,7 @@ import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
 import type { Row } from "./row.ts";
 
 const root = join(import.meta.dirname, "..");
-const rounds = 5;
+const rounds = 20;
 
 interface BareTerminal {
   loadAddon: (addon: object) => void;
@@ -51,9 +51,12 @@ async function compare(times: number): Promise<{ own: number; bare: number }> {
   bare.open(addBox());
   say({ type: "adoptSize", size: { rows: 27, cols: 170 } });
 
+  // Whatever else the machine does only adds to a time: the least counts, as soon as it stays the same.
   const best = { own: Infinity, bare: Infinity };
   let isMarked = false;
-  for (let round = 0; round < times; round += 1) {
+  let steady = 0;
+  for (let round = 0; round < times && steady < 4; round += 1) {
+    const before = { ...best };
     let start = performance.now();
     for (const part of parts)
       await new Promise<void>((resolve) => {
@@ -74,6 +77,7 @@ async function compare(times: number): Promise<{ own: number; bare: number }> {
       });
     await painted();
     best.own = Math.min(best.own, performance.now() - start);
+    steady = best.own < 0.99 * before.own || best.bare < 0.99 * before.bare ? 0 : steady + 1;
   }
   return best;
 }

@@ -19,6 +19,7 @@ import { Sessions } from "./sessions/sessions.ts";
 import type { Agent } from "./world/agents/agent.ts";
 import { clearUnbegunRuns, createScheduleRunner } from "./world/schedules/run-schedule.ts";
 import type { SpeechCommands } from "./world/speech/speech.ts";
+import { followTargets } from "./world/forge/follow-targets.ts";
 import { archiveMerged } from "./world/workspaces/archive-merged.ts";
 import { finishArchiving } from "./world/workspaces/archive-workspace.ts";
 import { returnServices } from "./world/workspaces/return-services.ts";
@@ -144,6 +145,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   void clearUnbegunRuns(world);
   playForge(world);
   archiveMerged(world);
+  followTargets(world);
   if (options.isRelayOn) await world.config.apply({ relay: { enabled: true } });
   if (demo && !folder) {
     try {

@@ -1,3 +1,4 @@
+import { joinRun } from "../src/base/join-run.ts";
 import type { UpdatePhase } from "./sessions/daemon-facts.ts";
 import type { KeeperNews, KeeperService, WorkerNews } from "./worker-keeper.ts";
 
@@ -15,9 +16,7 @@ const asked = new Map<KeeperService, Promise<string>>();
  * once wait for the same.
  */
 export function askKeeper(service: KeeperService, tell: (phase: UpdatePhase) => void = () => {}): Promise<string> {
-  const asking = asked.get(service) ?? ask(service, tell).finally(() => asked.delete(service));
-  asked.set(service, asking);
-  return asking;
+  return joinRun(asked, service, () => ask(service, tell));
 }
 
 function ask(service: KeeperService, tell: (phase: UpdatePhase) => void): Promise<string> {

@@ -11,6 +11,7 @@ import { promisify } from "node:util";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { DaemonClient } from "../src/client/daemon-client.ts";
 import type { AgentTimelineItem } from "../src/protocol/timeline-items.ts";
+import { findFreePort } from "../tests/find-free-port.ts";
 import { readTimeline } from "../tests/read-timeline.ts";
 
 let home: string;
@@ -71,10 +72,7 @@ test.each([
   ["restart", (client: DaemonClient) => client.restartServer()],
   ["update", (client: DaemonClient) => client.updateDaemon()],
 ])("another worker takes over when a client asks for that: %s", async (how, ask) => {
-  const server = createServer().listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const { port } = server.address() as AddressInfo;
-  server.close();
+  const port = await findFreePort();
   const daemon = run(port, how === "update" ? { RUVAK_OLDER_VERSION: "0.0.1" } : undefined);
   await once(daemon.stdout, "data");
   const client = new DaemonClient({

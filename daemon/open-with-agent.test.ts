@@ -15,6 +15,9 @@ test("an agent waits in the folder under its program's name, and is called after
   const agent = await open();
   expect(agent?.snapshot).toMatchObject({ title: "Small-agent", cwd: folder });
   expect(await open()).toBe(agent);
+  const modes = [{ id: "plan", label: "Plan" }];
+  world.providers.offers.learn(agent!.snapshot.provider, { modes });
+  expect(agent!.snapshot.availableModes).toEqual(modes);
   await agent!.prompt({ text: "Hello there" });
   expect(agent!.snapshot.title).toBe("Hello there");
 });

@@ -29,6 +29,7 @@ export async function openWithAgent(world: World, folder: string, commandLine = 
     const config = { provider, cwd, title: label };
     const agent = known ?? (await world.agents.create({ id: newId(), config, workspaceId: workspace.id }));
     nameByFirstMessage(world, agent, label);
+    offerModes(world, agent);
     return agent;
   } catch (error) {
     console.error(toErrorMessage(error)); // The app is of use without it, too.
@@ -44,6 +45,18 @@ function nameByFirstMessage({ agents }: World, agent: Agent, label: string): voi
     stop();
     const first = agent.timeline.rows.find(({ item }) => item.type === "user_message")?.item;
     if (entry?.title === label && first?.type === "user_message") agent.change({ title: titleFrom(first.text) });
+  });
+}
+
+/** At a first start nobody knows the provider's modes when the agent is made. It can be given one before it is at work. */
+function offerModes({ providers }: World, agent: Agent): void {
+  const { provider, cwd } = agent.snapshot;
+  const stop = providers.offers.changes.add((id) => {
+    if (id !== provider) return;
+    const { modes: availableModes = [] } = providers.get(provider, cwd);
+    if (availableModes.length === 0) return;
+    stop();
+    if (agent.snapshot.availableModes.length === 0) agent.change({ availableModes });
   });
 }
 

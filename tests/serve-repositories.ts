@@ -1,15 +1,8 @@
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { connect, createServer, type AddressInfo } from "node:net";
+import { connect } from "node:net";
 import { onTestFinished, vi } from "vitest";
-
-async function findFreePort(): Promise<number> {
-  const server = createServer().listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  return port;
-}
+import { findFreePort } from "./find-free-port.ts";
 
 /** Serves the repositories in a folder to git until the test ends, and gives the address of the folder. */
 export async function serveRepositories(folder: string): Promise<string> {

@@ -50,7 +50,7 @@ export function findHeardFaults({ rows }: PlayedTimeline, log: string): string[]
     const stopped = item.type === "notification" && /^Stopped before .* (?:this|last (\d+)) message/.exec(item.message);
     if (stopped) said.push(...said.splice(-Number(stopped[1] ?? 1)).map(nameStopped));
   }
-  const heard = readHeard(log);
+  const heard = readHeard(log, said);
   return dequal(said, heard) ? [] : [`said:  ${JSON.stringify(said)}\nheard: ${JSON.stringify(heard)}, from:\n${log}`];
 }
 
@@ -60,7 +60,7 @@ const HeardSchema = z.union([z.literal("start"), z.array(z.string())]);
  * What the listening agent has written down. A daemon that is killed just as it hands something over can't know whether
  * that has arrived. It is told again then, rather than lost.
  */
-function readHeard(log: string): string[] {
+function readHeard(log: string, said: readonly string[]): string[] {
   const heard: string[] = [];
   let last: readonly string[] = [];
   let isNew = false;
@@ -70,13 +70,22 @@ function readHeard(log: string): string[] {
       isNew = true;
       continue;
     }
-    const texts = readPrompts(entry);
+    const texts = orderAsSaid(readPrompts(entry), said);
     const again = last.findIndex((_, index) => dequal(last.slice(index), texts.slice(0, last.length - index)));
     heard.push(...texts.slice(isNew && again >= 0 ? last.length - again : 0));
     last = texts;
     isNew = false;
   }
   return heard;
+}
+
+const isCommand = (text: string) => text.startsWith("/");
+
+/** Of what comes at one go, an agent gets the commands first. */
+function orderAsSaid(texts: readonly string[], said: readonly string[]): readonly string[] {
+  const ordered = texts.toSorted((one, other) => said.indexOf(one) - said.indexOf(other));
+  const arranged = [...ordered.filter(isCommand), ...ordered.filter((text) => !isCommand(text))];
+  return dequal(arranged, texts) ? ordered : texts;
 }
 
 /** What comes at one go is one text. */

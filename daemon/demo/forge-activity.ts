@@ -103,7 +103,7 @@ function discuss(): Said[] {
   );
 }
 
-const log = `> node --test --test-isolation=none --test-reporter=spec
+const log = `> node --test --test-reporter=spec
 
 ✔ a voucher is taken off the bill
 ✖ a voucher never pays more than the bill

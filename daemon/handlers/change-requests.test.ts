@@ -17,8 +17,11 @@ beforeEach(async () => {
 });
 
 /** A worktree of the demo's repository on a new branch, with two commits. */
-async function makeBranch(branchName: string, file = `${branchName}.txt`): Promise<string> {
-  const source = { kind: "worktree" as const, cwd: repository(), branchName, baseBranch: "origin/main" };
+async function makeBranch(
+  branchName: string,
+  { file = `${branchName}.txt`, baseBranch = "origin/main" } = {},
+): Promise<string> {
+  const source = { kind: "worktree" as const, cwd: repository(), branchName, baseBranch };
   const { workspace } = await client.createWorkspace({ source });
   const cwd = workspace!.workspaceDirectory;
   run(cwd, "commit", "--quiet", "--allow-empty", "--message", `Work on ${branchName}`);
@@ -58,6 +61,35 @@ test.each([
   expect(run(cwd, "rev-parse", "origin/main")).toBe(run(remote, "rev-parse", "main"));
 });
 
+/** Gives the branch that it goes into. */
+async function createRequest(cwd: string): Promise<string | undefined> {
+  expect(await client.checkoutPrCreate(cwd, {})).toMatchObject({ error: null });
+  return (await client.checkoutPrStatus(cwd)).status?.baseRefName;
+}
+
+test("a branch is compared with the one that it began from, and returns there for as long as the remote has that", async () => {
+  const remote = `${repository()}.git`;
+  run(repository(), "push", "--quiet", "origin", "origin/main:refs/heads/next");
+  const made = [await makeBranch("for-next", { baseBranch: "refs/remotes/origin/next" })];
+  made.push(await makeBranch("on-top", { baseBranch: "for-next" }));
+  const look = async () => {
+    const statuses = await Promise.all(made.map((cwd) => client.getCheckoutStatus(cwd)));
+    return statuses.map(({ baseRef, aheadBehind }) => [baseRef, aheadBehind?.ahead]);
+  };
+  expect(await look()).toEqual([
+    ["origin/next", 2],
+    ["for-next", 2],
+  ]);
+  expect(await createRequest(made[0]!)).toBe("next");
+  run(remote, "branch", "--delete", "--force", "for-next");
+  expect(await createRequest(made[1]!)).toBe("main");
+  const expected = [
+    ["origin/next", 2],
+    [expect.stringContaining("main"), 4],
+  ];
+  await vi.waitFor(async () => expect(await look()).toMatchObject(expected));
+});
+
 test("the forge can be told to merge by itself, and not to", async () => {
   const cwd = await makeBranch("by-itself");
   await client.checkoutPrCreate(cwd, {});
@@ -69,8 +101,8 @@ test("the forge can be told to merge by itself, and not to", async () => {
 });
 
 test("branches that both changed the same are in conflict, on the forge too", async () => {
-  const cwd = await makeBranch("in-conflict", "shared.txt");
-  const other = await makeBranch("first-there", "shared.txt");
+  const cwd = await makeBranch("in-conflict", { file: "shared.txt" });
+  const other = await makeBranch("first-there", { file: "shared.txt" });
   for (const folder of [cwd, other]) await client.checkoutPrCreate(folder, {});
   await client.checkoutPrMerge(other, { method: "merge" });
   expect(await client.checkoutPrStatus(cwd)).toMatchObject({ status: { mergeable: "CONFLICTING" } });
@@ -78,8 +110,22 @@ test("branches that both changed the same are in conflict, on the forge too", as
   expect(run(`${repository()}.git`, "worktree", "list").split("\n")).toHaveLength(1);
 });
 
-const isThere = (cwd: string) =>
-  local.daemon.host.world.workspaces.directory.entries.some(({ workspaceDirectory }) => workspaceDirectory === cwd);
+const findWorkspace = (cwd: string) =>
+  local.daemon.host.world.workspaces.directory.entries.find(({ workspaceDirectory }) => workspaceDirectory === cwd);
+const isThere = (cwd: string) => findWorkspace(cwd) !== undefined;
+
+test("what was merged as another commit is not called unpushed when its branch is gone, after a restart either", async () => {
+  const cwd = await makeBranch("squashed");
+  await client.checkoutPrCreate(cwd, {});
+  await client.checkoutPrMerge(cwd, { method: "squash" });
+  run(cwd, "push", "--quiet", "origin", "--delete", "squashed");
+  await client.getCheckoutStatus(cwd);
+  expect(run(cwd, "rev-list", "HEAD", "--not", "--remotes")).not.toBe("");
+  const expectNothingToLose = () => expect(findWorkspace(cwd)).toMatchObject({ gitRuntime: { aheadOfOrigin: 0 } });
+  await vi.waitFor(expectNothingToLose);
+  await local.restart();
+  expectNothingToLose();
+});
 
 test("a merged worktree is put away where the host is told to, once there is no unfinished work in it", async () => {
   await client.patchDaemonConfig({ autoArchiveAfterMerge: true });

@@ -308,8 +308,12 @@ test("a branch is pushed to the one that it follows, but never to the main one",
   };
   expect(await follow("idea", "main")).toBe("Write idea.txtorigin/idea");
   expect(await follow("mine", "idea")).toBe("Write mine.txtorigin/idea");
+  git("config", "branch.soon.gh-merge-base", "idea");
+  expect(await follow("soon", "main")).toBe("Write soon.txtorigin/soon");
   git("switch", "--quiet", "--detach");
-  expect(await client.checkoutPush(cwd)).toMatchObject({ error: { message: "There is no branch here to push." } });
+  expect(await client.checkoutPush(cwd)).toMatchObject({
+    error: { message: expect.stringContaining("No branch is checked out") },
+  });
 });
 
 test("a push that the remote refuses fails with the reason alone", async () => {

@@ -67,6 +67,7 @@ test("the repositories of a person's own account are searched, and cloned as the
     await chmod(join(tools, "gh"), 0o755);
     return client.searchGithubRepositories({ query });
   };
+  await mkdir(join(local.home, "nothing/gh"), { recursive: true }); // This is no program.
   vi.stubEnv("PATH", join(local.home, "nothing"));
   expect(await client.searchGithubRepositories({ query: "" })).toMatchObject({ status: "unavailable" });
   vi.stubEnv("PATH", `${tools}:${path}`);

@@ -1,6 +1,7 @@
 import { realpath } from "node:fs/promises";
 import { join, relative } from "node:path";
 import { toErrorMessage } from "../../src/base/error-message.ts";
+import { joinRun } from "../../src/base/join-run.ts";
 import { newId } from "../../src/base/random.ts";
 import { findDemoFolder } from "../demo/make-demo.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
@@ -108,11 +109,7 @@ async function importSession(world: World, session: EarlierSession, workspaceId:
  * answer was lost: two agents would share a memory.
  */
 function openSession(world: World, name: SessionName, place: Place): Promise<Agent> {
-  const { imports } = world.agents;
-  const key = keyOf(name);
-  const opening = imports.get(key) ?? findOrImport(world, name, place).finally(() => imports.delete(key));
-  imports.set(key, opening);
-  return opening;
+  return joinRun(world.agents.imports, keyOf(name), () => findOrImport(world, name, place));
 }
 
 async function findOrImport(world: World, name: SessionName, { workspaceId, cwd }: Place): Promise<Agent> {

@@ -72,8 +72,8 @@ export const providers: MessageFamily = {
       ];
       return { provider, diagnostic: [...new Set(facts)].filter(Boolean).join("\n") };
     },
-    "provider.usage.list.request": (_message, { world }) => ({
-      providers: listUsage(world.providers, world.agents.directory.entries),
+    "provider.usage.list.request": async (_message, { world }) => ({
+      providers: await listUsage(world.providers, world.agents.directory.entries),
       ...now(),
     }),
     async list_commands_request({ agentId, draftConfig }, { world: { agents, acpAgents, providers: all, skills } }) {

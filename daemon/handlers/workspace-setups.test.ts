@@ -6,6 +6,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 import { writeForgeFile } from "../demo/played-forge/played-forge.ts";
+import { isSomeoneThere } from "../world/workspaces/is-someone-there.ts";
 
 const local = prepareLocalDaemon();
 /** For what the shell does by itself, however busy the machine is. */
@@ -81,6 +82,40 @@ test("a new worktree is set up while it can be used already, until a command fai
       expect(await readSetup()).toMatchObject({ status: "completed", error: null, detail: { log: "mended\n" } }),
     patience,
   );
+});
+
+test("lines of one command share a shell, and the project's terminals open once after a setup that succeeds", async () => {
+  const { cwd, git } = await makeProject();
+  const setup = "mkdir web\ncd web\nfalse\ntouch never";
+  const terminals = [{ name: "Tests", command: "cat ready | tee seen" }, { name: "Shell" }];
+  await writeFile(join(cwd, "ruvak.json"), JSON.stringify({ worktree: { setup, terminals } }));
+  git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--all", "--quiet", "--message", "b");
+  const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd, branchName: "b" } });
+  const { id, workspaceDirectory: folder } = workspace!;
+  const run = async (status: string) =>
+    vi.waitFor(
+      async () => expect((await client.fetchWorkspaceSetupStatus(id)).snapshot).toMatchObject({ status }),
+      patience,
+    );
+  const listNames = async () =>
+    (await client.listTerminals(folder, undefined, { workspaceId: id })).terminals.map(({ name }) => name);
+  await run("failed");
+  expect(existsSync(join(folder, "web/never"))).toBe(false);
+  expect(await listNames()).toEqual([]);
+
+  const mended = JSON.stringify({ worktree: { setup: "cd web\necho 1 > ../ready", terminals } });
+  await writeFile(join(folder, "ruvak.json"), mended);
+  for (let time = 0; time < 2; time += 1) {
+    await client.runWorkspaceSetup(id);
+    await run("completed");
+    await vi.waitFor(async () => expect(await listNames()).toEqual(["Tests", "Shell"]), patience);
+  }
+  await vi.waitFor(async () => expect(await readFile(join(folder, "seen"), "utf8")).toBe("1\n"), patience);
+  const { terminals: open } = await client.listTerminals(folder, undefined, { workspaceId: id });
+  const isPersonThere = () => isSomeoneThere(local.daemon.host.world, id);
+  expect(isPersonThere()).toBe(false);
+  client.sendTerminalInput(open[0]!.id, { type: "input", data: "a" });
+  await vi.waitFor(() => expect(isPersonThere()).toBe(true));
 });
 
 test("an agent begins when its worktree has what only the project's folder holds, and hears what has failed", async () => {

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { parseJson } from "../../src/base/parse-json.ts";
 import {
   WSInboundMessageSchema,
   wrapSessionMessage,
@@ -165,12 +166,4 @@ function nameClient({ clientId }: WSHelloMessage): string {
 function refuseInvalid(requests: ClientRequests, frame: unknown, { issues }: z.ZodError): void {
   const { type = "frame", requestId } = AnyRequestSchema.safeParse(frame).data?.message ?? {};
   requests.refuse(type, requestId, issues.map(({ path, message }) => `${path.join(".")}: ${message}`).join("; "));
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

@@ -1,7 +1,8 @@
 import { join } from "node:path";
 import type { Expo, ExpoPushErrorReceipt } from "expo-server-sdk";
 import { z } from "zod";
-import { attentionWords, type AttentionReason } from "../../src/protocol/attention-words.ts";
+import type { AgentAttentionReason } from "../../src/protocol/agent-records.ts";
+import { attentionWords } from "../../src/protocol/attention-words.ts";
 import type { Agents } from "./agents/agents.ts";
 import { JsonFile } from "./json-file.ts";
 
@@ -14,7 +15,7 @@ const receiptLifetime = day;
 const TokenFileSchema = z.array(z.object({ token: z.string().min(1), seenAt: z.number() }));
 
 /** Where a tap leads. */
-type NotificationData = Record<"serverId" | "workspaceId" | "agentId", string> & { reason: AttentionReason };
+type NotificationData = Record<"serverId" | "workspaceId" | "agentId", string> & { reason: AgentAttentionReason };
 
 /** Of a notification that is on its way. */
 interface Ticket {

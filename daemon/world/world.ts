@@ -31,6 +31,7 @@ import { Scripts } from "./workspaces/scripts.ts";
 import { Setups } from "./workspaces/setups.ts";
 import { UnfinishedWorktrees } from "./workspaces/unfinished-worktrees.ts";
 import { Workspaces } from "./workspaces/workspaces.ts";
+import { openWorktreeTerminals } from "./workspaces/worktree-terminals.ts";
 
 /** What the daemon holds and works on. It knows nothing of clients or their messages. */
 export interface World {
@@ -136,6 +137,12 @@ export async function openWorld({
   });
   const unfinishedWorktrees = await UnfinishedWorktrees.open(home, workspaces.folders);
   const setups = await Setups.open(home, workspaces);
+  setups.changes.add(({ workspaceId, status }) => {
+    if (status !== "completed") return;
+    openWorktreeTerminals(workspaceId, { workspaces, terminals }).catch((error: unknown) =>
+      console.warn(`[Workspaces] The terminals that ruvak.json names could not all be opened`, error),
+    );
+  });
   const acpAgents = new AcpAgents({ agents, providers, workspaces, setups, config, skills });
   const speech = new Speech(speechCommands);
   const creations = new Creations();
@@ -153,7 +160,7 @@ export async function openWorld({
     acpAgents,
     browserHosts,
     projects,
-    accountRepositories: new AccountRepositories(),
+    accountRepositories: new AccountRepositories(home),
     workspaces,
     unfinishedWorktrees,
     setups,

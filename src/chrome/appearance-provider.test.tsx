@@ -6,7 +6,7 @@ import { UnistylesRuntime } from "react-native-unistyles";
 import { afterEach, expect, test, vi } from "vitest";
 import { queryClient } from "@/base/query-client";
 import { keyValueStore } from "@/device/key-value-store";
-import { appSettingsStore, persistAppSettings } from "@/ui/settings/app-settings";
+import { appSettingsStore } from "@/ui/settings/app-settings";
 import type { ContributedTheme } from "@/ui/theme/plugin-themes";
 import { resolveSyntaxColors } from "@/ui/theme/syntax-colors";
 import { lightTheme } from "@/ui/theme/themes";
@@ -26,7 +26,7 @@ test("children are drawn once the settings are applied, and stay through every l
   function onMount(element: HTMLElement | null) {
     if (element) mounted(UnistylesRuntime.getTheme("darkZinc").fontSize.code);
   }
-  await persistAppSettings({ theme: "zinc", codeFontSize: 15, syntaxTheme: "github" });
+  await appSettingsStore.save({ theme: "zinc", codeFontSize: 15, syntaxTheme: "github" });
   render(
     <AppearanceProvider>
       <p ref={onMount}>text</p>
@@ -40,9 +40,9 @@ test("children are drawn once the settings are applied, and stay through every l
     colors: { syntax: resolveSyntaxColors("github", "light") },
   });
 
-  await act(() => persistAppSettings({ theme: "auto", uiBaseFontSize: 21 }));
+  await act(() => appSettingsStore.save({ theme: "auto", uiBaseFontSize: 21 }));
   await vi.waitFor(() => expect(UnistylesRuntime.hasAdaptiveThemes).toBe(true));
-  await act(() => persistAppSettings({ uiBaseFontSize: 15, contentFontSize: 18 }));
+  await act(() => appSettingsStore.save({ uiBaseFontSize: 15, contentFontSize: 18 }));
   await vi.waitFor(() =>
     expect(UnistylesRuntime.getTheme("dark").fontSize).toEqual({
       sm: 13,
@@ -85,7 +85,7 @@ test("a plugin's theme has the person's fonts, and gives way to the system's the
     theme: { ...lightTheme, colors: { ...lightTheme.colors, surface0: "#fffaf0" } },
   };
   const remember = vi.fn<(theme: ContributedTheme) => void>();
-  await persistAppSettings({ monoFontFamily: "Fira Code" });
+  await appSettingsStore.save({ monoFontFamily: "Fira Code" });
   const { rerender } = render(
     <AppearanceProvider pluginThemes={[dawn]} onSelectPluginTheme={remember}>
       <Choice />

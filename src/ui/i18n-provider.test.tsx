@@ -5,7 +5,7 @@ import { expect, test, vi } from "vitest";
 import { queryClient } from "@/base/query-client";
 import { i18n } from "@/i18n/i18n";
 import { I18nProvider } from "./i18n-provider";
-import { persistAppSettings } from "./settings/app-settings";
+import { appSettingsStore } from "./settings/app-settings";
 
 function Screen() {
   const { t } = useTranslation();
@@ -23,7 +23,7 @@ test("screens follow the language that is chosen, without being drawn during ano
     </QueryClientProvider>,
   );
   await screen.findByText("Back");
-  await act(() => persistAppSettings({ language: "fr" }));
+  await act(() => appSettingsStore.save({ language: "fr" }));
   await screen.findByText("Retour");
   expect(log).not.toHaveBeenCalled();
 });

@@ -1,12 +1,11 @@
 import { execFileSync, spawn } from "node:child_process";
 import { createHash } from "node:crypto";
 import { cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
-import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
 import { dirname, join } from "node:path";
 import { once } from "node:events";
 import { inject, onTestFinished } from "vitest";
 import { linkFolder } from "../../scripts/link-folder.ts";
+import { findFreePort } from "../find-free-port.ts";
 import { appTest, patienceMs } from "./page-test.ts";
 
 const root = join(import.meta.dirname, "../..");
@@ -66,14 +65,6 @@ function publishNewer(upstream: string): void {
   change("src/screens/settings/editor/editor-section.tsx", (text) => `${text}\nconsole.debug("Newer");\n`);
   git(upstream, "add", ".");
   git(upstream, "commit", "--quiet", "--message", "The next version");
-}
-
-async function findFreePort(): Promise<number> {
-  const server = createServer().listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  return port;
 }
 
 appTest(

@@ -11,7 +11,11 @@ import { DaemonClient } from "../../src/client/daemon-client.ts";
 import { buildSchedulesRoute } from "../../src/navigation/app-routes.ts";
 import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
 import { buildPluginSurfaceRoute } from "../../src/navigation/plugin-routes.ts";
-import { buildSettingsRoute } from "../../src/navigation/settings-routes.ts";
+import {
+  buildSettingsHostSectionRoute,
+  buildSettingsRoute,
+  type HostSectionSlug,
+} from "../../src/navigation/settings-routes.ts";
 import { toneSpeech } from "../tone-speech/commands.ts";
 import { visitPhone, type PhoneVisit } from "./visit-phone.ts";
 
@@ -84,6 +88,14 @@ function tapQuestion() {
   return { tappedNotification: { serverId: identity.serverId, workspaceId, agentId: agent!.id } };
 }
 const seeQuestion = `await phone.until("How should the file look?", 20);`;
+
+/** Each pair says what is pressed, and what is there after it. */
+const follow = (...steps: [press: string, until: string][]) =>
+  steps
+    .map(
+      ([press, until]) => `await phone.press(${JSON.stringify(press)}); await phone.until(${JSON.stringify(until)});`,
+    )
+    .join("\n");
 
 test.skipIf(!phone).for(["ios", "android"] as const)(
   "on a new %s phone a person comes to an agent, and answers it; the next start has it without the host",
@@ -336,6 +348,36 @@ test.skipIf(!phone)("the sidebar leads to every room, and the explorer to the fi
   await expect(looking).resolves.toBeDefined();
 });
 
+test.skipIf(!phone)("each form of a host's settings opens, and Android's back key closes it alone", async () => {
+  const { serverId } = daemon.host.identity;
+  const forms: [HostSectionSlug, press: string, until: string][] = [
+    ["host", "Rename host", "Rename"],
+    ["pair-device", "Show a code to scan", "Pairing QR code"],
+    ["agents", "New profile", "agent-profile-name-input"],
+    ["providers", "Open Claude", "provider-settings-search"],
+    ["terminals", "Edit profile", "Edit terminal profile"],
+  ];
+  const visits = forms.map(
+    ([section, press, until]) => `phone.openLink("ruvak:/${buildSettingsHostSectionRoute(serverId, section)}");
+      await phone.until("${press}");
+      ${follow([press, until])}
+      // It is the form's once that has come to rest.
+      await phone.wait(800);
+      await phone.goBack();
+      await phone.untilGone("${until}");
+      await phone.until("${press}");`,
+  );
+  const looking = visit(
+    `${seeQuestion}
+    ${visits.join("\n")}
+    phone.openLink("ruvak:/${buildSettingsHostSectionRoute(serverId, "projects")}");
+    await phone.until("Edit supper");
+    ${follow(["Edit supper", "Worktree setup commands"])}`,
+    { on: "android", ...tapQuestion() },
+  );
+  await expect(looking).resolves.toBeDefined();
+});
+
 test.skipIf(!phone)("the explorer shows a workspace's changes, and its pull request with the checks", async () => {
   const { identity, world } = daemon.host;
   const handbook = world.workspaces.directory.entries.find(({ name }) => name === "handbook")!;
@@ -360,14 +402,6 @@ test.skipIf(!phone)("the explorer shows a workspace's changes, and its pull requ
   );
   await expect(looking).resolves.toBeDefined();
 });
-
-/** Each pair says what is pressed, and what is there after it. */
-const follow = (...steps: [press: string, until: string][]) =>
-  steps
-    .map(
-      ([press, until]) => `await phone.press(${JSON.stringify(press)}); await phone.until(${JSON.stringify(until)});`,
-    )
-    .join("\n");
 
 test.skipIf(!phone)("a person makes a schedule, adds a project, and begins a workspace in it", async () => {
   const garden = await makeFolder();

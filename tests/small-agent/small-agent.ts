@@ -16,7 +16,8 @@ import {
 //
 // What it does is in its prompt: "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "think" does so
 // without a word, the first time; "crash" breaks down; "open" and a path reads that file through the daemon; "offers"
-// says which files the daemon reads and writes for it; "delegate" has another agent read one. Any other prompt has it say what it knows.
+// says which files the daemon reads and writes for it; "delegate" has another agent read one; "wonder" asks a question.
+// Any other prompt has it say what it knows.
 //
 // Its flags are the habits of real agents:
 // --login    has no session for anybody who has not logged in
@@ -115,6 +116,8 @@ async function delegate(client: AgentContext, sessionId: string): Promise<void> 
   await tell({ sessionUpdate: "tool_call", toolCallId: "5", title: "Read notes.txt", kind: "read", ...mark });
   await say("for it.");
   await tell({ sessionUpdate: "tool_call_update", toolCallId: "5", status: "completed", ...mark });
+  // Claude's adapter has a last word on each call, without the mark.
+  await tell({ sessionUpdate: "tool_call_update", toolCallId: "5", _meta: { claudeCode: { toolName: "Read" } } });
   await tell({ sessionUpdate: "tool_call_update", toolCallId: "4", status: "completed", rawOutput: "It is read." });
 }
 
@@ -208,7 +211,14 @@ agent({ name: "small" })
       return end(word === "cancelled" ? word : "end_turn");
     }
     if (text === "delegate") await delegate(client, sessionId);
-    else if (text === "hire" && tools) {
+    else if (text === "wonder") {
+      const requestedSchema = {
+        type: "object" as const,
+        properties: { name: { type: "string" as const, title: "Name" } },
+      };
+      const asked = { mode: "form" as const, sessionId, message: "Who are you?", requestedSchema };
+      await say(JSON.stringify(await client.request("elicitation/create", asked)));
+    } else if (text === "hire" && tools) {
       const helper = JSON.parse(await useTool(tools, "create_agent", { title: "Help", prompt: "Hello" }));
       await say(await useTool(tools, "wait_for_agent", { agentId: helper.agentId }));
     } else if (text === "offers")

@@ -1,8 +1,5 @@
+import { isPipelineActiveStatus } from "../../../src/protocol/forge-statuses.ts";
 import type { CheckPipeline, CheckPipelineJob } from "../../../src/protocol/pull-request-messages.ts";
-
-const isAtWork = ({ status }: { status: string }) => status === "running" || status === "pending";
-
-export const isPipelineAtWork = isAtWork;
 
 /** A job takes as long as clients wait until they look again. */
 const JOB_SECONDS = 15;
@@ -26,7 +23,11 @@ export function moveOn(pipeline: CheckPipeline): CheckPipeline {
     const moved = stage.jobs.map(move);
     return { ...stage, jobs: moved, status: describeStage(moved) };
   });
-  return { ...pipeline, stages, status: stages.some(isAtWork) ? "running" : "success" };
+  return {
+    ...pipeline,
+    stages,
+    status: stages.some(({ status }) => isPipelineActiveStatus(status)) ? "running" : "success",
+  };
 }
 
 function describeStage(jobs: readonly CheckPipelineJob[]): string {

@@ -3,6 +3,7 @@ import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import type { CheckoutPrStatus } from "../../../src/protocol/checkout-records.ts";
 import { normalizeForge } from "../../../src/protocol/forge.ts";
 import { FORGE_URL_GRAMMARS } from "../../../src/protocol/forge-links.ts";
+import { isPipelineActiveStatus } from "../../../src/protocol/forge-statuses.ts";
 import type {
   CheckoutCheckDetails,
   CheckPipeline,
@@ -26,7 +27,7 @@ import { JsonFile } from "../../world/json-file.ts";
 import type { World } from "../../world/world.ts";
 import { demoRemote, demoSite } from "../forge-items.ts";
 import { ForgeFileSchema, type ChangeRequestState, type ForgeFile } from "./forge-file.ts";
-import { isPipelineAtWork, moveOn } from "./pipeline.ts";
+import { moveOn } from "./pipeline.ts";
 import { canMerge, mergeOnRemote } from "./remote-branches.ts";
 
 type ChangeRequest = Extract<ForgeSearchItem, { kind: "change_request" }>;
@@ -104,9 +105,9 @@ class PlayedForge implements ForgeModule, Forge {
       const found = file.checkDetails[run];
       if (!found) throw new ForgeError("notFound", "The forge has nothing to say of this check.");
       const { pipeline } = found;
-      if (!pipeline || !isPipelineAtWork(pipeline)) return found;
+      if (!pipeline || !isPipelineActiveStatus(pipeline.status)) return found;
       const next = moveOn(pipeline);
-      const isOver = !isPipelineAtWork(next);
+      const isOver = !isPipelineActiveStatus(next.status);
       const moved = { ...found, pipeline: next };
       const states = isOver ? endPipeline(file.states, next) : file.states;
       await this.#file.write({ ...file, checkDetails: { ...file.checkDetails, [run]: moved }, states });

@@ -284,6 +284,16 @@ test("a reload starts its program anew, with the conversation, unless it is at w
   expect(readSession((await client.waitForFinish(id)).lastMessage!)).toBe(readSession(before));
 });
 
+test("it asks a question, and hears the answer", async () => {
+  const { id } = await makeAgent();
+  const [question] = (await ask(id, "wonder")).final!.pendingPermissions;
+  expect(question).toMatchObject({ kind: "question", input: { questions: [{ question: "Who are you?" }] } });
+  const answers = { Name: "Ada" };
+  await client.respondToPermissionAndWait(id, question!.id, { behavior: "allow", updatedInput: { answers } });
+  const { lastMessage } = await client.waitForFinish(id);
+  expect(JSON.parse(lastMessage!)).toEqual({ action: "accept", content: { name: "Ada" } });
+});
+
 test("what another agent does inside of it stands in a timeline of that one's own", async () => {
   const { id } = await makeAgent();
   await ask(id, "delegate");

@@ -10,7 +10,7 @@ test("what a program leaves running ends with it, and nothing is killed later: i
   const program = new AgentProcess({ command: ["sh", "-c", `: $( (${leftOver}) & )`], env: {} }, tmpdir());
   await expect.poll(() => program.errorOutput, { timeout: 9000 }).toBe("ended\n");
   await program.end();
-  await program.findEnd();
+  await program.explainEnd();
   expect(kill.mock.calls.map(([, signal]) => signal)).toEqual(["SIGTERM", "SIGKILL"]);
 });
 

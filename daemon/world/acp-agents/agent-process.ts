@@ -5,6 +5,7 @@ import { stripVTControlCharacters } from "node:util";
 import { ndJsonStream, type Stream } from "@agentclientprotocol/sdk";
 import { readProgramEnvironment, type AgentProgram } from "../agent-providers/agent-program.ts";
 import { endProcessGroup, endWithDaemon } from "../process-group.ts";
+import { findReason } from "./last-words.ts";
 import { keepModels } from "./older-models.ts";
 
 /** Of one message, in bytes. A picture or a long file still fits. */
@@ -21,7 +22,7 @@ const whenWritten = (output: Writable) => new Promise<unknown>((resolve) => void
 export class AgentProcess {
   readonly stream: Stream;
   readonly #child: ChildProcessWithoutNullStreams;
-  /** How it ended, as the end of a sentence. */
+  /** How it ended, as a part of a sentence. */
   readonly #ended: Promise<string>;
   #ending: Promise<void> | undefined;
   #errorOutput = "";
@@ -63,10 +64,11 @@ export class AgentProcess {
     return (this.#ending ??= endProcessGroup(this.#child, this.#ended));
   }
 
-  /** For when it no longer answers: how it ended. It gets a moment to do so by itself. */
-  async findEnd(): Promise<string> {
+  /** For when it no longer answers: how it ended, and why if it has said so. It gets a moment to end by itself. */
+  async explainEnd(): Promise<string> {
     await Promise.race([this.#ended, sleep(timeToEnd, undefined, { ref: false })]);
     await this.end();
-    return this.#ended;
+    const reason = findReason(this.errorOutput);
+    return `The agent's program ${await this.#ended}${reason ? `: ${reason}` : "."}`;
   }
 }

@@ -4,6 +4,8 @@ import {
   type AgentCapabilities,
   type AuthMethod,
   type ClientConnection,
+  type CreateElicitationRequest,
+  type CreateElicitationResponse,
   type LoadSessionResponse,
   type McpServer,
   type NewSessionRequest,
@@ -28,9 +30,10 @@ import { describeClaudeOptions, takesClaudeOptions } from "./claude-options.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
 import { describeToolServers } from "./describe-tool-servers.ts";
 import { introduce, isGemini } from "./introduce.ts";
-import { findReason, readLastLines } from "./last-words.ts";
+import { readLastLines } from "./last-words.ts";
 import { OpenPrompts } from "./open-prompts.ts";
 import { chooseOption, describePermission } from "./permissions.ts";
+import { QuestionForm } from "./question-form.ts";
 import type { Replay } from "./replay.ts";
 import { SessionChoice, type ChoiceHost } from "./session-choice.ts";
 import { TurnReports } from "./turn-reports.ts";
@@ -172,6 +175,7 @@ export class AgentSession {
     return client({ name: "ruvak" })
       .onNotification("session/update", ({ params }) => this.#hear(params.update))
       .onRequest("session/request_permission", ({ params }) => this.#ask(params))
+      .onRequest("elicitation/create", ({ params }) => this.#question(params))
       .onRequest("fs/read_text_file", async ({ params }) => ({ content: await access.read(params) }))
       .onRequest("fs/write_text_file", ({ params }) => access.write(params, this.#getTurn()))
       .onRequest("terminal/create", async ({ params }) => {
@@ -208,13 +212,9 @@ export class AgentSession {
   }
 
   #tellOfLongStart(line: string): void {
-    const { agent } = this.#host;
     const lastLines = readLastLines(this.#process.errorOutput);
     const message = `The agent's program has not answered yet. If this is not the right command, stop it: ${line}`;
-    agent.note(
-      { type: "notification", level: "warning", message: lastLines ? `${message}\n\n${lastLines}` : message },
-      agent.snapshot.activeTurn?.turnId,
-    );
+    this.#host.agent.warn(lastLines ? `${message}\n\n${lastLines}` : message);
   }
 
   async #initialize(): Promise<void> {
@@ -225,10 +225,8 @@ export class AgentSession {
     const { agent, equipment } = this.#host;
     const { usable, others } = describeToolServers(equipment.mcpServers, this.#capabilities);
     this.#mcpServers = usable;
-    if (others.length > 0) {
-      const message = `The agent can't reach these tool servers, and goes on without them: ${others.join(", ")}.`;
-      agent.note({ type: "notification", level: "warning", message }, agent.snapshot.activeTurn?.turnId);
-    }
+    if (others.length > 0)
+      agent.warn(`The agent can't reach these tool servers, and goes on without them: ${others.join(", ")}.`);
     const tools = this.#capabilities.mcpCapabilities?.http ? await this.#host.offerTools() : undefined;
     if (!tools) return;
     this.#endTools = tools.end;
@@ -331,10 +329,8 @@ export class AgentSession {
   /** Several prompts go as one, so that none of them interrupts another. */
   async #send(turn: Turn, prompts: readonly Prompt[]): Promise<PromptResponse> {
     const { promptCapabilities = {} } = this.#capabilities;
-    if (prompts.some(({ images }) => images?.length) && !promptCapabilities.image) {
-      const message = "This agent can't see pictures.";
-      this.#host.agent.note({ type: "notification", level: "warning", message }, turn.id);
-    }
+    if (prompts.some(({ images }) => images?.length) && !promptCapabilities.image)
+      this.#host.agent.warn("This agent can't see pictures.");
     const attachments = prompts.flatMap((prompt) => prompt.attachments ?? []);
     const skills = this.#host.skills.installed;
     this.#access.give(attachments.flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
@@ -456,6 +452,14 @@ export class AgentSession {
     return { outcome: answer ? chooseOption(request.options, answer) : { outcome: "cancelled" } };
   }
 
+  /** For what the agent wants to know, rather than to do. */
+  async #question(request: CreateElicitationRequest): Promise<CreateElicitationResponse> {
+    const turn = this.#getReports()?.turn;
+    if (!turn || turn.signal.aborted) return { action: "cancel" };
+    const form = new QuestionForm(request);
+    return form.answer(await turn.ask(form.request).catch(() => undefined)); // The turn was stopped.
+  }
+
   /** Files are written and commands started only while someone waits for what comes of it. */
   #getTurn(): Turn {
     const turn = this.#reports?.turn;
@@ -469,13 +473,11 @@ export class AgentSession {
     const { program } = this.#host;
     if (isLoginWanted(error)) return new TurnFailure(describeLogin(program, this.#authMethods), { code: "login" });
     if (!this.hasEnded) return new TurnFailure(describeAnswer(error));
-    const end = await this.#process.findEnd();
-    const line = writeCommandLine(program.command);
+    const end = await this.#process.explainEnd();
+    const message = `${end}\nIts command is: ${writeCommandLine(program.command)}`;
     const { errorOutput } = this.#process;
-    const reason = findReason(errorOutput);
-    const message = `The agent's program ${end}${reason ? `: ${reason}` : "."}\nIts command is: ${line}`;
     const lastLines = readLastLines(errorOutput);
-    const more = lastLines === reason ? "" : lastLines;
-    return new TurnFailure(more ? `${message}\n\n${more}` : message, { code: "ended", diagnostic: errorOutput });
+    const more = end.endsWith(lastLines) ? "" : `\n\n${lastLines}`;
+    return new TurnFailure(message + more, { code: "ended", diagnostic: errorOutput });
   }
 }

@@ -1,12 +1,11 @@
 import type { ToolCallUpdate } from "@agentclientprotocol/sdk";
 import { z } from "zod";
+import { isRecord } from "../../../src/base/is-record.ts";
 import type { TodoEntry } from "../../../src/protocol/timeline-items.ts";
 import { writeCommandLine } from "../agent-providers/agent-program.ts";
 import { describeCallContent } from "./describe-content.ts";
 
 // What agents give their tools, and get from them, has no fixed form. These names are usual.
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === "object" && value !== null;
 
 function readText(record: unknown, ...keys: string[]): string | undefined {
   if (!isRecord(record)) return undefined;

@@ -1,5 +1,6 @@
 import { RequestError, type AuthMethod } from "@agentclientprotocol/sdk";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { parseJson } from "../../../src/base/parse-json.ts";
 import { writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
 
 export function isLoginWanted(error: unknown): boolean {
@@ -23,17 +24,8 @@ export function describeAnswer(error: unknown): string {
 
 /** Many agents pass on what their model's server has said as it came: JSON, with JSON in it. */
 function readReason(said: unknown): string | undefined {
-  if (typeof said === "string") return readReason(parseRecord(said)) ?? said;
+  if (typeof said === "string") return readReason(said.startsWith("{") ? parseJson(said) : undefined) ?? said;
   if (typeof said !== "object" || said === null) return undefined;
   const { error, details, message }: { error?: unknown; details?: unknown; message?: unknown } = said;
   return readReason(error) ?? readReason(details) ?? readReason(message);
-}
-
-function parseRecord(text: string): unknown {
-  if (!text.startsWith("{")) return undefined;
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

@@ -7,7 +7,7 @@ import type {
 import type { AgentFeature, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { AgentModeDefinition, AgentSelectOption } from "../../../src/protocol/provider-records.ts";
 import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
-import type { SessionModels } from "./older-models.ts";
+import { readModels, type SessionModels } from "./older-models.ts";
 
 type Model = ProviderOffer["models"][number];
 
@@ -17,6 +17,11 @@ export interface SessionOptions {
   modes?: SessionModeState | null;
   models?: SessionModels | undefined;
 }
+
+/** What a program has to say of a session that begins, or is taken up again. */
+export type SessionAnswer = Omit<SessionOptions, "models"> & Parameters<typeof readModels>[0];
+
+export const readOptions = (answer: SessionAnswer): SessionOptions => ({ ...answer, models: readModels(answer) });
 
 type Select = SessionConfigOption & SessionConfigSelect & { type: "select" };
 

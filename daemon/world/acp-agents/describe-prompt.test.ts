@@ -26,12 +26,13 @@ test("an agent reads a comment with the lines around it", () => {
   expect(describePrompt({ text: "", attachments, messageId: "1" })).toEqual([{ type: "text", text }]);
 });
 
-test("a file is found by its address, also by an agent that does not decode it", () => {
-  const file = { type: "uploaded_file" as const, id: "1", fileName: "a b.txt", mimeType: "text/plain", size: 1 };
-  const prompt = { text: "", attachments: [{ ...file, path: "/up/ä b.txt" }] };
+test("a file is found by its address, also by an agent that does not decode it, and is of no type that a model could refuse", () => {
+  const file = { type: "uploaded_file" as const, id: "1", fileName: "a b.zip", mimeType: "application/zip", size: 1 };
+  const prompt = { text: "", attachments: [{ ...file, path: "/up/ä b.zip" }] };
   const read = (readsPlainAddresses: boolean) => describePrompt(prompt, { readsPlainAddresses });
-  expect([read(false), read(true)]).toMatchObject([
-    [{ uri: "file:///up/%C3%A4%20b.txt" }],
-    [{ uri: "file:///up/ä b.txt" }],
+  const link = { type: "resource_link", name: "a b.zip", size: 1 };
+  expect([read(false), read(true)]).toEqual([
+    [{ ...link, uri: "file:///up/%C3%A4%20b.zip" }],
+    [{ ...link, uri: "file:///up/ä b.zip" }],
   ]);
 });

@@ -36,9 +36,11 @@ export function describePrompt({ isStopped, ...prompt }: Prompt, reader: Reader 
 function describeAttachment(attachment: AgentAttachment, { readsPlainAddresses }: Reader): ContentBlock {
   switch (attachment.type) {
     case "uploaded_file": {
-      const { fileName: name, mimeType, size, path } = attachment;
+      const { fileName: name, size, path } = attachment;
       const uri = readsPlainAddresses ? `file://${path}` : pathToFileURL(path).href;
-      return { type: "resource_link", uri, name, mimeType, size };
+      // Without its media type, so that the agent looks for itself. OpenCode hands the model any file with another type
+      // than plain text as it is, and one that the model can't take fails this message and all that follow.
+      return { type: "resource_link", uri, name, size };
     }
     case "text":
       return { type: "text", text: [attachment.title, attachment.text].filter(Boolean).join("\n\n") };

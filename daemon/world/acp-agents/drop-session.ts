@@ -1,6 +1,13 @@
 import type { AgentCapabilities, ClientConnection } from "@agentclientprotocol/sdk";
 
-/** For a session with which nobody goes on, as far as its program lets go of any. */
+// For sessions with which nobody goes on: they are to leave nothing on the disk.
+
+/** An option of Claude's. All others ignore it. */
+export const unkeptByClaude = { persistSession: false };
+/** In the program's environment, where only OpenCode looks for it. */
+export const unkeptByOpenCode = { OPENCODE_DB: ":memory:" };
+
+/** To be called at its end. Its program lets go of it, if it does so with any. */
 export async function dropSession(
   { agent }: ClientConnection,
   sessionId: string,

@@ -5,20 +5,14 @@ import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
 import { AgentProcess } from "./agent-process.ts";
 import { describeCommands } from "./describe-commands.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
-import { describeOffer } from "./describe-options.ts";
-import { dropSession } from "./drop-session.ts";
+import { describeOffer, readOptions } from "./describe-options.ts";
+import { dropSession, unkeptByClaude, unkeptByOpenCode } from "./drop-session.ts";
 import { introduce } from "./introduce.ts";
-import { findReason } from "./last-words.ts";
-import { readModels } from "./older-models.ts";
 
 /** In milliseconds. A first start may take half of it, and clients wait for two minutes. */
 const longestStart = 90_000;
 /** In milliseconds: how long an agent may take to tell its commands once its session is there. */
 const longestList = 2000;
-
-/** What keeps some agents from leaving a session on the disk in which nothing was said. */
-const unsaved = { claudeCode: { options: { persistSession: false } } };
-const unsavedEnvironment = { OPENCODE_DB: ":memory:" };
 
 /**
  * Has a program say what its agents can be made with, which it does only in a session. The folder must not be a
@@ -30,7 +24,7 @@ export async function hearOffer(
   known: Pick<ProviderOffer, "models">,
   signal: AbortSignal,
 ): Promise<Partial<ProviderOffer>> {
-  const started = new AgentProcess({ ...program, env: { ...program.env, ...unsavedEnvironment } }, folder);
+  const started = new AgentProcess({ ...program, env: { ...program.env, ...unkeptByOpenCode } }, folder);
   const { promise: commands, resolve: tellCommands } = Promise.withResolvers<ProviderOffer["commands"]>();
   const hear = (update: SessionUpdate) => {
     if (update.sessionUpdate === "available_commands_update") tellCommands(describeCommands(update));
@@ -45,15 +39,18 @@ export async function hearOffer(
   try {
     const facts = await introduce(connection);
     authMethods = facts.authMethods;
-    const answer = await connection.agent.request("session/new", { cwd: folder, mcpServers: [], _meta: unsaved });
+    const answer = await connection.agent.request("session/new", {
+      cwd: folder,
+      mcpServers: [],
+      _meta: { claudeCode: { options: unkeptByClaude } },
+    });
     const told = await Promise.race([commands, sleep(longestList, undefined, { ref: false })]);
     await dropSession(connection, answer.sessionId, facts.agentCapabilities);
-    return { ...describeOffer({ ...answer, models: readModels(answer) }, known), ...(told && { commands: told }) };
+    return { ...describeOffer(readOptions(answer), known), ...(told && { commands: told }) };
   } catch (error) {
     if (isLoginWanted(error)) throw new Error(describeLogin(program, authMethods ?? []), { cause: error });
-    if (!connection.signal.aborted) throw new Error(describeAnswer(error), { cause: error });
-    const reason = findReason(started.errorOutput);
-    throw new Error(`The agent's program ${await started.findEnd()}${reason ? `: ${reason}` : "."}`, { cause: error });
+    const reason = connection.signal.aborted ? await started.explainEnd() : describeAnswer(error);
+    throw new Error(reason, { cause: error });
   } finally {
     clearTimeout(timer);
     signal.removeEventListener("abort", end);

@@ -10,6 +10,7 @@ const capabilities: ClientCapabilities = {
   terminal: true,
   auth: { terminal: true },
   session: { configOptions: { boolean: {} } },
+  elicitation: { form: {} },
 };
 
 export const isGemini = ({ agentInfo }: InitializeResponse): boolean => agentInfo?.name === "gemini-cli";

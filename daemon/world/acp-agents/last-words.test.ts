@@ -12,6 +12,12 @@ test.each([
   ["below its help", `${help}\n\nNot enough arguments\nUnknown command: serve`, "Unknown command: serve", ""],
   ["nowhere", `  Tool 2\n${help}`, expect.stringContaining("help"), ""],
   ["in a log", "info: starting\nError: no model\n    at run", "Error: no model", expect.stringMatching(/^info.*run$/s)],
+  [
+    "above where its log lies",
+    "npm error code EAI_AGAIN\nnpm error request to x failed\nnpm error A complete log of this run can be found in: y",
+    "request to x failed",
+    expect.stringMatching(/^npm.*y$/s),
+  ],
   ["nowhere, without help", "Goodbye.", undefined, "Goodbye."],
 ])("finds why a program has ended: %s", (_place, output, reason, lines) => {
   expect(findReason(output)).toEqual(reason);

@@ -4,6 +4,8 @@ const mostLines = 8;
 const listed = /^\s*-|\S\s{2,}\S|^\s*$/;
 const complaint =
   /\b(\w*error|fatal|panicked|unknown|unexpected|unrecognized|invalid|cannot|can't|could not|failed|no such|not found|denied|refused|required|missing)\b/i;
+/** npm begins with codes, and ends with where its log lies. */
+const npmComplaint = /^npm (?:error|ERR!) +(?!code|errno|syscall|path|dest)(\S.*)/m;
 const help = /^\s*(usage|options|commands|positionals)\b.*:/im;
 
 const findComplaint = (output: string) =>
@@ -11,7 +13,7 @@ const findComplaint = (output: string) =>
 
 /** The line that says what is wrong, in what a program has written to the end. */
 export function findReason(output: string): string | undefined {
-  const line = findComplaint(output);
+  const line = npmComplaint.exec(output)?.[1] ?? findComplaint(output);
   if (line) return line.trim();
   return help.test(output) ? "It only shows its help, so it does not know what its command says." : undefined;
 }

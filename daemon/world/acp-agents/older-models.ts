@@ -1,5 +1,6 @@
 import type { Stream } from "@agentclientprotocol/sdk";
 import { z } from "zod";
+import { isRecord } from "../../../src/base/is-record.ts";
 
 const ModelsSchema = z.object({
   availableModels: z.array(
@@ -9,8 +10,6 @@ const ModelsSchema = z.object({
 });
 /** How some agents tell of their models, apart from all other options. */
 export type SessionModels = z.infer<typeof ModelsSchema>;
-
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === "object" && value !== null;
 
 /**
  * Older programs list their models in an answer's `models`, which the protocol's library no longer knows and drops. So

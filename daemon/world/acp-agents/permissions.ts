@@ -20,6 +20,10 @@ const looks: Record<PermissionOptionKind, Pick<AgentPermissionAction, "behavior"
   reject_always: { behavior: "deny", variant: "danger" },
 };
 
+/** Codex adds what its answers are called in its own code. People read them on the buttons. */
+const withoutAnswers = (words: string) =>
+  words.replace(/(^|\n)(Proposed Amendment|Available Decisions): [^]*?(?=\n[A-Z][A-Za-z ]+: |$)/g, "");
+
 /** An agent's question as the app asks it, with the agent's own answers. */
 export function describePermission(
   { toolCall, options }: RequestPermissionRequest,
@@ -29,7 +33,7 @@ export function describePermission(
   const title = toolCall.title ?? name;
   const plan = readPlan(toolCall);
   if (plan) return { kind: "plan", name, title, input: { plan }, actions };
-  const words = describeCallContent(toolCall.content ?? []);
+  const words = withoutAnswers(describeCallContent(toolCall.content ?? []));
   // Many agents say once more what is there to read anyway.
   const isRepeated = [title, readCommand(toolCall)].some((text) => text?.includes(words.trim()));
   const reasons = [readInput(toolCall, "reason"), isRepeated ? undefined : words];

@@ -8,8 +8,9 @@ import { TurnReports } from "./turn-reports.ts";
 /** Writes down a conversation that its agent plays back. */
 export class Replay {
   readonly #agent: AgentRecord;
-  /** What the person has said, as far as it has come. */
-  #question = "";
+  /** What the person has said, as far as it has come. Not all agents tell where a message ends. */
+  #question: string[] = [];
+  #messageId: string | null | undefined;
   #answer: TurnReports | undefined;
 
   constructor(agent: AgentRecord) {
@@ -20,7 +21,10 @@ export class Replay {
     if (update.sessionUpdate === "user_message_chunk") {
       this.#answer?.end("completed");
       this.#answer = undefined;
-      this.#question += describeContent(update.content);
+      if (update.messageId !== this.#messageId) this.#tellQuestion();
+      this.#messageId = update.messageId;
+      const { audience } = update.content.annotations ?? {};
+      if (!audience || audience.includes("user")) this.#question.push(describeContent(update.content));
       return;
     }
     this.#tellQuestion();
@@ -38,7 +42,24 @@ export class Replay {
   }
 
   #tellQuestion(): void {
-    if (this.#question) this.#agent.record({ type: "user_message", text: this.#question, messageId: newId() });
-    this.#question = "";
+    const text = withoutMarks(this.#question.join("\n\n"));
+    if (text) this.#agent.record({ type: "user_message", text, messageId: newId() });
+    this.#question = [];
   }
 }
+
+const mark = "<command-(?:name|message|args)>[^]*?</command-(?:name|message|args)>";
+const command = String.raw`${mark}(?:\s*${mark})*`;
+const ownAnswer = String.raw`\s*<local-command-(stdout|stderr)>[^]*?</local-command-\1>`;
+const readMark = (text: string, name: string) => text.split(new RegExp(`</?command-${name}>`))[1] ?? "";
+
+/**
+ * Claude keeps the commands that it was given among its person's words, in marks of its own. Those that its program has
+ * answered by itself were no part of the conversation.
+ */
+const withoutMarks = (text: string) =>
+  text
+    .replaceAll(/<local-command-caveat>[^]*?<\/local-command-caveat>/g, "")
+    .replaceAll(new RegExp(command + ownAnswer, "g"), "")
+    .replaceAll(new RegExp(command, "g"), (marks) => `${readMark(marks, "name")} ${readMark(marks, "args")}`.trimEnd())
+    .trim();

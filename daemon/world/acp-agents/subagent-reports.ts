@@ -44,12 +44,17 @@ export class SubagentReports {
   hear(update: SessionUpdate): boolean {
     const { _meta: mark } = update;
     const parentCallId = MarkSchema.safeParse(mark).data?.claudeCode.parentToolUseId;
-    if (parentCallId === undefined) {
+    // Not all that is said of a call has the mark.
+    const owner = "toolCallId" in update ? this.#owners.get(update.toolCallId) : undefined;
+    const worker = parentCallId === undefined ? owner : this.#findWorker(parentCallId);
+    if (!worker) {
       if (update.sessionUpdate === "tool_call" || update.sessionUpdate === "tool_call_update") this.#follow(update);
       return false;
     }
-    const worker = this.#findWorker(parentCallId);
-    if ("toolCallId" in update) this.#owners.set(update.toolCallId, worker);
+    if ("toolCallId" in update && !owner) {
+      this.#owners.set(update.toolCallId, worker);
+      this.#surroundings.calls.forget(update.toolCallId);
+    }
     worker.hear(update);
     return true;
   }

@@ -55,6 +55,17 @@ test.each<[string, (calls: ToolCalls) => void, object[]]>([
     [{ status: "completed", detail: { type: "plan", text: "# Mend" }, metadata: { approved: true } }],
   ],
   [
+    "a plan that only its question holds, and that is refused",
+    (calls) => {
+      const call = { toolCallId: "1", kind: "switch_mode", title: "Ready?" } as const;
+      calls.report({ ...call, status: "pending", rawInput: {} });
+      calls.report({ ...call, rawInput: { allowed: [] } });
+      calls.request({ ...call, rawInput: { plan: "# Mend" } });
+      calls.report({ toolCallId: "1", status: "failed" });
+    },
+    [{ status: "failed", detail: { type: "plan", text: "# Mend" }, metadata: { approved: false } }],
+  ],
+  [
     "a tool of the host's own",
     (calls) => calls.report({ toolCallId: "1", title: "ruvak_create_agent", rawInput: { title: "Look" } }),
     [{ name: "mcp__ruvak__create_agent", detail: { type: "plain_text", label: "Look" } }],
@@ -81,9 +92,27 @@ test.each<[string, (calls: ToolCalls) => void, object[]]>([
     (calls) => {
       const rawInput = { command: ["/bin/bash", "-lc", "npm test"] };
       calls.request({ toolCallId: "1", kind: "execute", status: "pending", content: text("May I?"), rawInput });
+      vi.advanceTimersByTime(1000);
       calls.report({ toolCallId: "1", status: "completed", rawOutput: { formatted_output: "ok", exit_code: 0 } });
     },
     [{ status: "running" }, { status: "completed", detail: { command: "npm test", output: "ok" } }],
+  ],
+  [
+    "a command that is explained before it runs",
+    (calls) => {
+      calls.report({ toolCallId: "1", kind: "execute", status: "pending", rawInput: {} });
+      calls.report({ toolCallId: "1", rawInput: { command: "npm test" }, content: text("Run the tests") });
+    },
+    [{ status: "running", detail: { type: "shell", command: "npm test", output: undefined } }],
+  ],
+  [
+    "nothing that turns out to be another agent's",
+    (calls) => {
+      calls.request({ toolCallId: "1", kind: "execute", rawInput: { command: "npm test" } });
+      calls.forget("1");
+      vi.advanceTimersByTime(1000);
+    },
+    [],
   ],
   [
     "a file that is not there",

@@ -34,9 +34,9 @@ function isOnlyNamed({ status, rawInput, content = [] }: ToolCallUpdate): boolea
   return status === "pending" && isEmpty && content?.length === 0;
 }
 
-/** The question for the person's yes shows the plan until they have answered. */
-const isOpenPlan = (call: ToolCallUpdate) =>
-  Boolean(readPlan(call)) && call.status !== "completed" && call.status !== "failed";
+/** The question for the person's yes shows the plan until they have answered. Some agents name it only there. */
+const isOpenPlan = ({ kind, status }: ToolCallUpdate) =>
+  kind === "switch_mode" && status !== "completed" && status !== "failed";
 
 /** The calls of one turn, put together from reports that carry only what has changed. */
 export class ToolCalls {
@@ -61,19 +61,36 @@ export class ToolCalls {
     const { toolCallId } = update;
     const news = { ...readNews(update), toolCallId };
     const before = this.#calls.get(toolCallId);
-    this.#set({ ...before, ...(news.status === "pending" ? withoutWords(news) : news) }, before);
+    const status = news.status ?? before?.status;
+    this.#set({ ...before, ...(status === "pending" ? withoutWords(news) : news) }, before);
   }
 
-  /** The agent wants leave for a call. Gives the call as the question is to show it. */
+  /**
+   * The agent wants leave for a call. Gives the call as the question is to show it. One that was not reported before may
+   * turn out to be another's in a moment.
+   */
   request(update: ToolCallUpdate): ToolCallTimelineItem {
     const { toolCallId } = update;
     const news = withoutWords({ ...readNews(update), toolCallId });
     const before = this.#calls.get(toolCallId);
     const isKnown = before && !isOnlyNamed(before);
+    const { content, rawInput } = news;
     // What the agent has reported of the call before is more exact than what its question says, except for the change
     // that it asks about.
-    this.#set({ ...news, ...(isKnown && before), ...(news.content && { content: news.content }) }, before);
+    const call = { ...news, ...(isKnown && before), ...(content && { content }), ...(readPlan(news) && { rawInput }) };
+    if (before) this.#set(call, before);
+    else {
+      this.#calls.set(toolCallId, call);
+      this.#tellLater(toolCallId);
+    }
     return describeRequest({ ...before, ...news }, this.#findTerminal);
+  }
+
+  /** The call is none of these after all. */
+  forget(toolCallId: string): void {
+    clearTimeout(this.#timers.get(toolCallId));
+    this.#timers.delete(toolCallId);
+    this.#calls.delete(toolCallId);
   }
 
   /** How the conversation knows a call. */

@@ -1,5 +1,5 @@
 import { accessSync, constants, statSync } from "node:fs";
-import { delimiter, join, resolve } from "node:path";
+import { basename, delimiter, join, resolve } from "node:path";
 import { readCommandEnvironment } from "../command-environment.ts";
 
 /** The program of this machine that a provider's agents run as. */
@@ -34,6 +34,10 @@ function isProgram(path: string): boolean {
     return false;
   }
 }
+
+/** Whether the program has this in its name, or another one that it is to start. Folders can be called anything. */
+export const isCalled = ({ command }: AgentProgram, name: string): boolean =>
+  command.some((part) => basename(part).toLowerCase().includes(name));
 
 /** As a person would type it. */
 export function writeCommandLine(command: readonly string[]): string {

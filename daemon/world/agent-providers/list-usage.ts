@@ -1,12 +1,36 @@
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { ProviderUsage } from "../../../src/protocol/provider-usage.ts";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
+import type { AgentProgram } from "./agent-program.ts";
+import { readCodexPlan } from "./codex-plan.ts";
 import type { Providers } from "./providers.ts";
 
 const monthlyAllowanceUsd = 20;
 const warnFromPct = 80;
 
+/** What is used up of the plans that people have with the makers of their agents, as far as those can be asked. */
+export async function listUsage(
+  providers: Providers,
+  agents: readonly AgentSnapshotPayload[],
+): Promise<ProviderUsage[]> {
+  const real = providers.known.find(({ provider, enabled }) => provider === "codex" && enabled);
+  const program = providers.findProgram("codex");
+  const codex = real && program && (await describeCodex(program, real.label));
+  return [...(codex ? [codex] : []), ...listPlayedUsage(providers, agents)];
+}
+
+async function describeCodex(program: AgentProgram, label = "Codex"): Promise<ProviderUsage | null> {
+  const facts = { providerId: "codex", displayName: label, fetchedAt: new Date().toISOString() };
+  try {
+    const plan = await readCodexPlan(program);
+    return plan && { ...facts, ...plan, status: "available" };
+  } catch (error) {
+    return { ...facts, status: "error", planLabel: null, windows: [], error: toErrorMessage(error) };
+  }
+}
+
 /** What the demonstration's agents have used up, by provider, measured against a made-up allowance. */
-export function listUsage(providers: Providers, agents: readonly AgentSnapshotPayload[]): ProviderUsage[] {
+function listPlayedUsage(providers: Providers, agents: readonly AgentSnapshotPayload[]): ProviderUsage[] {
   if (!providers.isDemoProject) return [];
   const now = new Date();
   const resetsAt = new Date(now.getFullYear(), now.getMonth() + 1).toISOString();

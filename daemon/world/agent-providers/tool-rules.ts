@@ -1,6 +1,5 @@
-import { basename } from "node:path";
 import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
-import type { AgentProgram } from "./agent-program.ts";
+import { isCalled, type AgentProgram } from "./agent-program.ts";
 
 /** What the protocol has no words for, so that only some programs can be told. */
 export interface OwnOptions extends Pick<AgentSessionConfig, "providerOptions" | "toolPolicy"> {
@@ -8,8 +7,7 @@ export interface OwnOptions extends Pick<AgentSessionConfig, "providerOptions" |
 }
 
 /** Going by the program's name. It says for sure only when it runs. */
-export const mayTakeOptions = ({ command }: AgentProgram): boolean =>
-  command.some((part) => basename(part).toLowerCase().includes("claude"));
+export const mayTakeOptions = (program: AgentProgram): boolean => isCalled(program, "claude");
 
 /** Why an agent can't be made or started whose program takes none of these. Nothing when it needs none. */
 export function refuseOptions({ providerOptions, toolPolicy, disallowedTools }: OwnOptions): string | undefined {

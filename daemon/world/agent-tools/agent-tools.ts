@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { newId } from "../../../src/base/random.ts";
-import { getParentAgentIdFromLabels, PARENT_AGENT_ID_LABEL } from "../../../src/protocol/agent-labels.ts";
+import { PARENT_AGENT_ID_LABEL } from "../../../src/protocol/agent-labels.ts";
 import { MAX_EXPLICIT_AGENT_TITLE_CHARS } from "../../../src/protocol/agent-session-config.ts";
 import type { Agent } from "../agents/agent.ts";
 import type { Agents } from "../agents/agents.ts";
@@ -32,10 +32,7 @@ export type UseAgents = (tool: AgentToolName, given: unknown) => Promise<Record<
 
 /** For an agent that may have others work for it. These can do no more than it can itself. */
 export function createAgentTools(agents: Agents, parentId: string): UseAgents {
-  const listOwn = () =>
-    agents.all.filter(
-      ({ snapshot: { labels, archivedAt } }) => !archivedAt && getParentAgentIdFromLabels(labels) === parentId,
-    );
+  const listOwn = () => agents.startedBy(new Set([parentId]));
 
   async function create({ title: name, prompt: text }: z.infer<typeof agentTools.create_agent.input>) {
     if (listOwn().filter(({ snapshot }) => snapshot.activeTurn).length >= mostAtWork)

@@ -173,6 +173,11 @@ export class AgentRecord {
     }
   }
 
+  /** For its person, in the turn that it is at. */
+  warn(message: string): void {
+    this.note({ type: "notification", level: "warning", message }, this.#snapshot.activeTurn?.turnId);
+  }
+
   #noteUnwritten(item: AgentTimelineItem, turnId?: string): void {
     try {
       this.timeline.addUnwritten({ item, turnId, timestamp: this.pace.now().toISOString() });

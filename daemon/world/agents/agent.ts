@@ -30,6 +30,7 @@ export class Agent extends AgentRecord {
     const isAsRead =
       unheard.all.length > 0 && saved.readLength === timeline.fileLength && saved.readUnheard === unheard.last;
     if (!isAsRead) agent.#forgetUnsaid(saved.readLength === undefined);
+    if (!isAsRead && unheard.all.length > 0) agent.#tellOfStopped(unheard.countUntoldStops(timeline.maxSeq));
     agent.subagents.restore(saved.subagents, host.pace.now());
     agent.#takeUpWork(isAsRead);
     if (!isAsRead && unheard.all.length > 0) agent.noteRead();
@@ -71,9 +72,11 @@ export class Agent extends AgentRecord {
   /** Resolves when the agent has taken the answer up. */
   async answer(requestId: string, response: AgentPermissionResponse): Promise<void> {
     if (!this.#turn) throw new Error("The agent no longer waits for an answer.");
-    // A program only gets to hear which of its own answers was chosen, and would do what it has asked for.
-    const isProgram = !this.snapshot.capabilities.supportsRewindBoth;
-    if (isProgram && response.behavior === "allow" && (response.updatedInput || response.updatedPermissions?.length))
+    // A program that wants leave only gets to hear which of its own answers was chosen, and would do what it has asked for.
+    const { capabilities, pendingPermissions } = this.snapshot;
+    const isQuestion = pendingPermissions.some(({ id, kind }) => id === requestId && kind === "question");
+    const wantsLeave = !capabilities.supportsRewindBoth && !isQuestion;
+    if (wantsLeave && response.behavior === "allow" && (response.updatedInput || response.updatedPermissions?.length))
       throw new Error("This agent can only be allowed what it has asked for, as it stands.");
     if (this.#turn.listensAfterMs > 0) await this.#turn.pause(this.#turn.listensAfterMs);
     this.#turn.answer(requestId, response);
@@ -97,7 +100,10 @@ export class Agent extends AgentRecord {
   }
 
   #stopUnheard(): void {
-    const count = this.unheard.stop();
+    this.#tellOfStopped(this.unheard.stop(this.timeline.maxSeq));
+  }
+
+  #tellOfStopped(count: number): void {
     if (count === 0) return;
     const message =
       count === 1

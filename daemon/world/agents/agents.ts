@@ -143,15 +143,18 @@ export class Agents {
 
   /** Stops them all with those that work for them, and puts them away; or none, where the disk is full. */
   async archive(agents: readonly Agent[], archivedAt: string): Promise<void> {
-    const ids = new Set(agents.map(({ id }) => id));
     // Nobody would see these any more: they stand with the agent that has started them.
-    const helpers = this.all.filter(
-      ({ id, snapshot: { labels, archivedAt: isOver } }) =>
-        !isOver && !ids.has(id) && ids.has(getParentAgentIdFromLabels(labels) ?? ""),
-    );
-    const all = [...agents, ...helpers];
+    const helpers = this.startedBy(new Set(agents.map(({ id }) => id)));
+    const all = [...new Set([...agents, ...helpers])];
     await Promise.all(all.map((agent) => agent.write()));
     await Promise.all(all.map((agent) => agent.archive(archivedAt)));
+  }
+
+  /** Those that one of these agents has started, without the archived ones. */
+  startedBy(parentIds: ReadonlySet<string>): Agent[] {
+    return this.all.filter(
+      ({ snapshot: { labels, archivedAt } }) => !archivedAt && parentIds.has(getParentAgentIdFromLabels(labels) ?? ""),
+    );
   }
 
   /** The archived ones too. */

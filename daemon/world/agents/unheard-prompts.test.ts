@@ -1,5 +1,5 @@
 import { appendFile, readFile, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 import { LineFile } from "../line-file.ts";
@@ -48,4 +48,19 @@ test("a message that the conversation lacks, since the daemon was killed in betw
   await writeFile(join(folder, "unheard", "9.json"), JSON.stringify({ text: "Cut off", messageId: "cut" }));
   await local.restart();
   expect(readUnheard()).toEqual(["By the way"]);
+});
+
+test("of a stop that a killed daemon had not told yet, the conversation tells after all, and once", async () => {
+  const { folder } = await leaveUnheard();
+  const getAgent = () => local.daemon.host.world.agents.get(basename(folder));
+  getAgent().unheard.stop(getAgent().timeline.maxSeq);
+  const record = join(folder, "agent.json");
+  const saved = JSON.parse(await readFile(record, "utf8")) as object;
+  await writeFile(record, JSON.stringify({ ...saved, readLength: 0 }));
+  for (const _start of ["first", "second"]) {
+    await local.restart();
+    expect(getAgent().unheard.all).toMatchObject([{ text: "By the way", isStopped: true }]);
+    const told = getAgent().timeline.rows.filter(({ item }) => JSON.stringify(item).includes("Stopped before"));
+    expect(told).toHaveLength(1);
+  }
 });

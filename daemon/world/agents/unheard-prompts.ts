@@ -19,6 +19,17 @@ const PromptSchema = z.object({
 });
 export type Prompt = z.infer<typeof PromptSchema>;
 
+/** One file for all, so that a daemon that is killed has stopped all of them or none. */
+const StopSchema = z.object({
+  /** Of the prompts that were stopped, in order. */
+  messageIds: z.array(z.string()),
+  /** How many of them the conversation called stopped before that. */
+  told: z.number(),
+  /** The conversation's last row at that moment: what it says of the stop comes right behind. */
+  seq: z.number(),
+});
+type Stop = z.infer<typeof StopSchema>;
+
 /**
  * What an agent was told and has not heard yet, in order. Each prompt has a file until it is heard, so that it outlives
  * stops, failures and the daemon. The files are written at once, like the conversation that shows these prompts as said.
@@ -29,6 +40,8 @@ export class UnheardPrompts {
   readonly #numbers = new Map<Prompt, number>();
   /** The same for those that are on their way to the agent's program. */
   readonly #leaving = new Map<Prompt, number>();
+  /** The latest. */
+  #stop: Stop | undefined;
   #last = 0;
   #isClosed = false;
 
@@ -41,6 +54,9 @@ export class UnheardPrompts {
       if (prompt) unheard.#numbers.set(prompt, number);
       unheard.#last = number;
     }
+    if (unheard.#numbers.size === 0) return unheard;
+    unheard.#stop = await new JsonFile(unheard.#stopPath, StopSchema).readIfSound();
+    for (const prompt of unheard.all) if (unheard.#placeInStop(prompt) >= 0) prompt.isStopped = true;
     return unheard;
   }
 
@@ -65,18 +81,27 @@ export class UnheardPrompts {
     this.#last = number;
   }
 
-  /** The agent is not to do any of these. Gives how many it would have done. */
-  stop(): number {
-    const stopped = [...this.#numbers].filter(([prompt]) => !prompt.isStopped);
-    for (const [prompt, number] of [...stopped, ...this.#leaving]) {
-      prompt.isStopped = true;
-      try {
-        replaceTextFileAtOnce(this.#pathOf(number), JSON.stringify(prompt));
-      } catch (error) {
-        console.error(`[UnheardPrompts] ${this.#pathOf(number)} does not say that it was stopped:`, error);
-      }
+  /** The agent is not to do any of these. Gives how many it would have done. `seq` is the conversation's last row. */
+  stop(seq: number): number {
+    const before = this.all.filter(({ isStopped }) => isStopped);
+    const stopped = this.all.filter(({ isStopped }) => !isStopped);
+    const all = [...before, ...this.#leaving.keys(), ...stopped];
+    if (all.length === before.length) return 0;
+    for (const prompt of all) prompt.isStopped = true;
+    const messageIds = all.flatMap(({ messageId }) => messageId ?? []);
+    this.#stop = { messageIds, told: before.length, seq };
+    try {
+      replaceTextFileAtOnce(this.#stopPath, JSON.stringify(this.#stop));
+    } catch (error) {
+      console.error(`[UnheardPrompts] ${this.#stopPath} does not say what was stopped:`, error);
     }
     return stopped.length;
+  }
+
+  /** How many of the last messages were stopped while the conversation does not say so: the daemon was killed before. */
+  countUntoldStops(seq: number): number {
+    const stop = this.#stop;
+    return stop?.seq === seq ? this.all.filter((prompt) => this.#placeInStop(prompt) >= stop.told).length : 0;
   }
 
   /**
@@ -106,6 +131,14 @@ export class UnheardPrompts {
     } catch (error) {
       console.error(`[UnheardPrompts] ${this.#pathOf(number)} could not be removed:`, error);
     }
+  }
+
+  #placeInStop({ messageId }: Prompt): number {
+    return messageId === undefined ? -1 : (this.#stop?.messageIds.indexOf(messageId) ?? -1);
+  }
+
+  get #stopPath(): string {
+    return join(this.#folder, "stopped.json");
   }
 
   #pathOf(number: number): string {

@@ -39,6 +39,16 @@ export async function listBranches(cwd: string): Promise<Branch[]> {
   return [...branches.values()].map(({ commit: _commit, ...branch }) => branch);
 }
 
+/** The name of the branch that is checked out, for what can't be done without one. */
+export async function requireBranch(cwd: string): Promise<string> {
+  const branch = (await git(cwd, ["branch", "--show-current"])).trim();
+  if (branch) return branch;
+  throw new CheckoutActionError(
+    "NOT_ALLOWED",
+    "No branch is checked out here. Begin one in a terminal here first: git switch --create NAME",
+  );
+}
+
 /** Finds a branch here, or else at the remote. */
 export async function findBranch(
   cwd: string,

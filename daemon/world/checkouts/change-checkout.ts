@@ -1,6 +1,7 @@
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { requireBranch } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
-import { findBase } from "./find-base.ts";
+import { findBase, findMainBranch } from "./find-base.ts";
 import { git } from "./git.ts";
 import { isMerging, listConflicts } from "./merge.ts";
 
@@ -65,9 +66,7 @@ async function describeStaged(cwd: string): Promise<string> {
 }
 
 export async function push(cwd: string): Promise<void> {
-  const branch = (await git(cwd, ["branch", "--show-current"])).trim();
-  if (!branch) throw new CheckoutActionError("NOT_ALLOWED", "There is no branch here to push.");
-  const target = await findPushTarget(cwd, branch);
+  const target = await findPushTarget(cwd, await requireBranch(cwd));
   try {
     await git(cwd, ["push", "--quiet", ...target], { env: { LANGUAGE: "en" } });
   } catch (error) {
@@ -84,8 +83,9 @@ async function findPushTarget(cwd: string, branch: string): Promise<string[]> {
   const [remote, followed] = (await git(cwd, ["for-each-ref", format, `refs/heads/${branch}`])).trim().split("\0");
   if (!remote || !followed || remote === ".") return ["--set-upstream", "origin", "HEAD"];
   if (followed === `refs/heads/${branch}`) return [];
-  const base = (await findBase(cwd))?.replace("refs/remotes/origin/", "refs/heads/");
-  return followed === base ? ["--set-upstream", remote, "HEAD"] : [remote, `HEAD:${followed}`];
+  const bases = await Promise.all([findBase(cwd), findMainBranch(cwd)]);
+  const isShared = bases.some((base) => base?.replace("refs/remotes/origin/", "refs/heads/") === followed);
+  return isShared ? ["--set-upstream", remote, "HEAD"] : [remote, `HEAD:${followed}`];
 }
 
 /** Finds the reason for a refused push among the other lines that git prints. */

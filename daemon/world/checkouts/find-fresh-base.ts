@@ -1,5 +1,5 @@
 import { toErrorMessage } from "../../../src/base/error-message.ts";
-import { findBase } from "./find-base.ts";
+import { findMainBranch } from "./find-base.ts";
 import { git } from "./git.ts";
 
 /** In milliseconds. */
@@ -15,7 +15,7 @@ export async function findFreshBase(cwd: string): Promise<string | undefined> {
   } catch (error) {
     console.warn(`[Checkouts] ${cwd} may lack what is new in its remote. ${toErrorMessage(error)}`);
   }
-  const base = await findBase(cwd);
+  const base = await findMainBranch(cwd);
   // While the branch is checked out, the remote's stands for it, which may lack what has yet to be pushed.
   const own = base?.replace("refs/remotes/origin/", "refs/heads/");
   const hasMore = own && own !== base && (await isWithin(cwd, base!, own));

@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { findCheckoutOf, findRef, requireClean } from "./branches.ts";
+import { findCheckoutOf, findRef, requireBranch, requireClean } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase, shortenRef } from "./find-base.ts";
 import { asRef, git } from "./git.ts";
@@ -23,9 +23,9 @@ export async function mergeFromBase(cwd: string, { baseRef, requireCleanTarget }
 
 /** Brings the branch that is checked out into its base, wherever that is checked out. */
 export async function mergeIntoBase(cwd: string, options: MergeOptions): Promise<void> {
-  const branch = (await git(cwd, ["branch", "--show-current"])).trim();
+  const branch = await requireBranch(cwd);
   const base = (options.baseRef ?? (await requireBase(cwd))).replace(/^(refs\/heads\/|(refs\/remotes\/)?origin\/)/, "");
-  if (!branch || branch === base) throw new CheckoutActionError("NOT_ALLOWED", "There is no branch here to merge.");
+  if (branch === base) throw new CheckoutActionError("NOT_ALLOWED", `${base} can't be merged into itself.`);
   await withCheckoutOf(cwd, asRef(base), async (target) => {
     if (options.requireCleanTarget) await requireClean(target, base);
     await merge(target, branch, options.strategy);

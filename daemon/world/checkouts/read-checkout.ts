@@ -2,7 +2,7 @@ import { basename, dirname, resolve } from "node:path";
 import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
-import { findBase, shortenRef } from "./find-base.ts";
+import { findMainBranch, findStart, shortenRef } from "./find-base.ts";
 import { git, NoGitError, readSettings, type Setting } from "./git.ts";
 import { prepareLook, type Look } from "./look-with-git.ts";
 import { notInSubmodules } from "./parse-diff.ts";
@@ -22,8 +22,10 @@ export const CheckoutSummarySchema = z.object({
   isDirty: z.boolean(),
   /** Lines that are not committed, with those of new files. Null while no line differs. */
   diffStat: z.object({ additions: z.number(), deletions: z.number() }).nullable(),
-  /** The repository's main branch, as people call it. */
+  /** The branch that this one returns to, as people call it: mostly the repository's main one. */
   base: z.string().nullable(),
+  /** The repository's main branch, where this one returns to another. */
+  main: z.string().nullable().default(null),
   /** Against the base. */
   aheadBehind: z.object({ ahead: z.number(), behind: z.number() }).nullable(),
   /** The whole ref of the branch that this one is pushed to. Without it the two below are null. */
@@ -86,9 +88,11 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   const settings = await readSettings(cwd);
   const look = await prepareLook(cwd, settings);
   const remoteUrl = await toRemoteUrl(settings);
-  const [status, base] = await Promise.all([
+  const start = await findStart(cwd, settings);
+  const [status, base, main] = await Promise.all([
     look(["status", "--porcelain=v2", "--branch", notInSubmodules]),
-    findBase(cwd),
+    findMainBranch(cwd, start),
+    start === undefined ? null : findMainBranch(cwd),
   ]);
   const lines = status.trimEnd().split("\n");
   const hasChanges = lines.some((line) => /^[12u] /.test(line));
@@ -117,6 +121,7 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
     isDirty: lines.some((line) => !line.startsWith("#")),
     diffStat: sumLines(numstat, newFiles.files),
     base: base && shortenRef(base),
+    main: main && shortenRef(main),
     aheadBehind,
     upstream: upstreamRef,
     followed: settings.findLast(({ name }) => name === `branch.${branch}.merge`)?.value ?? null,

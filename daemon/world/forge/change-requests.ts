@@ -1,8 +1,11 @@
 import { setTimeout as sleep } from "node:timers/promises";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
 import type { MergeMethod } from "../../../src/protocol/pull-request-messages.ts";
+import { requireBranch } from "../checkouts/branches.ts";
 import { push } from "../checkouts/change-checkout.ts";
 import { CheckoutActionError } from "../checkouts/checkout-error.ts";
+import { findMainBranch, findStart } from "../checkouts/find-base.ts";
 import { git, readSettings } from "../checkouts/git.ts";
 import { withForgesName } from "../checkouts/ssh-names.ts";
 import { findHeadName } from "./choose-request.ts";
@@ -10,7 +13,7 @@ import { ForgeError } from "./forge-error.ts";
 import type { RequestDetails } from "./forge-module.ts";
 import type { ForChange, Forge } from "./forge.ts";
 
-interface RequestText {
+export interface RequestText {
   title?: string | undefined;
   body?: string | undefined;
 }
@@ -41,16 +44,16 @@ function refuse(message: string): never {
 export async function createRequest(forge: Forge, cwd: string, { baseRef, write }: WantedRequest) {
   const before = await forge.findForChange(cwd);
   const { checkout, request } = before;
-  if (!checkout.branch) refuse("There is no branch here.");
+  const branch = await requireBranch(cwd);
   if (!isOpen(request) && checkout.aheadBehind?.ahead === 0) refuse("This branch has nothing new yet.");
   const { own, project, base } = await findTarget(cwd, before, baseRef);
-  if (project === own && checkout.branch === base) refuse("There is no other branch to merge into.");
+  if (project === own && branch === base) refuse("There is no other branch to merge into.");
   await push(cwd);
   const pushed = await forge.findForChange(cwd);
   if (isOpen(pushed.request)) return describe(pushed.request);
   const { title, body = "" } = await write();
   const words = { title: title?.trim() || (await git(cwd, ["log", "-1", "--format=%s"])).trim(), body };
-  const head = findHeadName(pushed.checkout) ?? checkout.branch;
+  const head = findHeadName(pushed.checkout) ?? branch;
   try {
     return await before.forge.create(project, { ...words, headProject: own, head, base });
   } catch (error) {
@@ -79,12 +82,19 @@ async function findTarget(cwd: string, { forge, project, checkout }: ForChange, 
   const path = `/${parent?.toLowerCase()}`;
   const remote = remotes.find(({ place }) => place?.host === host && place?.path.toLowerCase() === path);
   if (!parent || !remote) {
-    const base = baseRef ?? checkout.base;
+    const base = baseRef ?? (await findStartOn(cwd, "origin")) ?? (await findMainBranch(cwd));
     return { own, project: own, base: base ? withoutRemote(base, "origin") : defaultBranch };
   }
   const target = await forge.readProject(parent);
   const remoteName = remote.name.slice("remote.".length, -".url".length);
-  return { own, project: target.project, base: baseRef ? withoutRemote(baseRef, remoteName) : target.defaultBranch };
+  const base = baseRef ?? (await findStartOn(cwd, remoteName)) ?? target.defaultBranch;
+  return { own, project: target.project, base: withoutRemote(base, remoteName) };
+}
+
+/** Where the branch began, unless the remote lacks that by now, as when it was merged. */
+async function findStartOn(cwd: string, remote: string): Promise<string | undefined> {
+  const start = await findStart(cwd);
+  return start && (await git(cwd, ["ls-remote", "--heads", remote, `refs/heads/${start}`])) ? start : undefined;
 }
 
 function withoutRemote(ref: string, remote: string): string {
@@ -174,6 +184,6 @@ async function explainFailure(cwd: string, { error, commit, read, isDone }: Fail
     refuseMove();
   }
   if (latest?.status.mergeable !== "CONFLICTING") throw error;
-  const words = error instanceof Error ? error.message : String(error);
+  const words = toErrorMessage(error).replace(/[.\s]*$/, ".");
   throw new CheckoutActionError("MERGE_CONFLICT", `${words} Update the branch from its base, and solve the conflicts.`);
 }

@@ -7,9 +7,10 @@ import type { FoundRequest } from "./forge-module.ts";
 const there = "refs/remotes/origin/";
 
 /** The name under which the remote has the branch: a new one was started from the main branch, and may still follow it. */
-export function findHeadName({ branch, upstream, base }: CheckoutSummary): string | null {
+export function findHeadName({ branch, upstream, base, main }: CheckoutSummary): string | null {
   const remote = upstream?.startsWith(there) ? upstream.slice(there.length) : undefined;
-  return remote && remote !== base?.replace(/^origin\//, "") ? remote : branch;
+  const isShared = [base, main].some((name) => name?.replace(/^origin\//, "") === remote);
+  return remote && !isShared ? remote : branch;
 }
 
 /**
@@ -52,23 +53,11 @@ export async function fetchRequest(cwd: string, request: FoundRequest, ref: stri
 /** By both commits: what one holds of the other never changes. */
 const comparisons = new LRUCache<string, boolean>(1000);
 
-/** Commits that a merged request had, with all before them. */
-const merged = new LRUCache<string, true>(1000);
-
-/** Whether the work is in another branch of the remote by now, though perhaps in other commits. */
-export const isCommitMerged = (commit: string | null): boolean => commit !== null && merged.get(commit) === true;
-
 /**
  * Whether a request that is over had all that the branch has. If not, the branch is being used again, and the request is
  * none of its business. `ref` is where the remote has the request's last commit.
  */
 export async function hadAll(cwd: string, commit: string | null, request: FoundRequest, ref: string): Promise<boolean> {
-  const had = await compare(cwd, commit, request, ref);
-  if (had && commit && request.state === "merged") merged.set(commit, true);
-  return had;
-}
-
-async function compare(cwd: string, commit: string | null, request: FoundRequest, ref: string): Promise<boolean> {
   const { headCommit } = request;
   if (commit === headCommit) return true;
   if (!commit || !/^[0-9a-f]{40,64}$/.test(headCommit)) return false;

@@ -33,12 +33,17 @@ export class ForgeError extends Error {
   }
 }
 
-/** Nothing for what isn't there, or isn't for this person to see. */
-export async function findIfThere<Result>(step: Promise<Result>): Promise<Result | undefined> {
+async function forgive<Result>(step: Promise<Result>, ...kinds: ForgeErrorKind[]): Promise<Result | undefined> {
   try {
     return await step;
   } catch (error) {
-    if (error instanceof ForgeError && (error.kind === "notFound" || error.kind === "forbidden")) return undefined;
+    if (error instanceof ForgeError && kinds.includes(error.kind)) return undefined;
     throw error;
   }
 }
+
+/** Nothing for what isn't there, or isn't for this person to see. */
+export const findIfThere = <Result>(step: Promise<Result>) => forgive(step, "notFound", "forbidden");
+
+/** Nothing where the forge's program isn't installed. */
+export const findIfInstalled = <Result>(step: Promise<Result>) => forgive(step, "missing");

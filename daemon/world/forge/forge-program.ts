@@ -1,4 +1,6 @@
 import type { z } from "zod";
+import { isRecord } from "../../../src/base/is-record.ts";
+import { parseJson } from "../../../src/base/parse-json.ts";
 import { FORGE_BRAND_LABELS } from "../../../src/protocol/forge-links.ts";
 import { explainRefusal } from "./explain-refusal.ts";
 import { ForgeError } from "./forge-error.ts";
@@ -84,8 +86,8 @@ export class ForgeProgram {
   }
 
   /** For a forge that says "too many" in another way than by the status of its answer. */
-  leaveInPeace(ms?: number): ForgeError {
-    return this.#line.leaveInPeace(ms);
+  leaveInPeace({ headers }: Pick<ForgeReply, "headers">): ForgeError {
+    return this.#line.leaveInPeace(findPeace(headers));
   }
 
   /** The program has got no answer. */
@@ -110,7 +112,7 @@ export class ForgeProgram {
     const words = findWords(text);
     const { host } = this.site;
     if (status === 429 || (status === 403 && (isSpent(headers) || /rate limit/i.test(words)))) {
-      return this.#line.leaveInPeace(findPeace(headers));
+      return this.leaveInPeace({ headers });
     }
     if (status === 401) {
       return new ForgeError("signedOut", `${host} doesn't accept this host's sign-in any more. Sign in again.`, status);
@@ -127,7 +129,7 @@ export class ForgeProgram {
 }
 
 /** The status line, the headers, an empty line, and the body. */
-function readReply(output: string): ForgeReply | undefined {
+export function readReply(output: string): ForgeReply | undefined {
   const head = /^HTTP\/\S+ (\d{3})[^\n]*\n([^]*?)\r?\n\r?\n/.exec(output);
   if (!head) return undefined;
   const headers = head[2]!.split(/\r?\n/).map((line) => {
@@ -150,20 +152,16 @@ function findPeace(headers: ReadonlyMap<string, string>): number | undefined {
 
 /** Forges put their reason into several places, GitLab as a list for each field. */
 function findWords(text: string): string {
-  let answer: unknown;
-  try {
-    answer = JSON.parse(text);
-  } catch {
-    return /^\s*</.test(text) ? "" : text.trim().slice(0, 300); // Not a whole page.
-  }
+  const answer = parseJson(text);
+  if (answer === undefined) return /^\s*</.test(text) ? "" : text.trim().slice(0, 300); // Not a whole page.
   return [...new Set(collectWords(answer))].join(": ").slice(0, 500);
 }
 
 function collectWords(value: unknown): string[] {
   if (typeof value === "string") return [value];
   if (Array.isArray(value)) return value.flatMap(collectWords);
-  if (typeof value !== "object" || value === null) return [];
-  const { message, error, errors, ...fields } = value as Record<string, unknown>;
+  if (!isRecord(value)) return [];
+  const { message, error, errors, ...fields } = value;
   const known = [message, error, errors].flatMap(collectWords);
   // What is wrong with which field.
   return known.length > 0

@@ -5,9 +5,12 @@ import { steadyTime } from "./steady-time.ts";
 
 // In milliseconds. People sign in and out in a terminal, which nobody hears of.
 
-/** Who waits for a sign-in to count has just read that it is missing. Who has signed out shows by the forge's answers. */
+/**
+ * How long an answer holds. Where nobody is signed in, its person may be doing that right now, and waits for it to count.
+ * That somebody has signed out shows by the forge's own answers.
+ */
 const accessHolds = { authenticated: 10 * 60_000, unauthenticated: 30_000, cli_missing: 30_000 };
-/** Of a site that may be none of these forges: all programs are asked about it. */
+/** The same for a site whose name doesn't tell which forge it is: each look starts all programs. */
 const doubtHolds = 5 * 60_000;
 
 /** Where a remote is at home. */
@@ -97,7 +100,7 @@ export class ForgeSites {
   }
 }
 
-/** The address was typed, or written by a stranger. */
+/** Nothing where the address is no sound one: it was typed, or written by a stranger. */
 function readProject(path: string): string | undefined {
   try {
     return decodeURIComponent(path).replace(/^\/+/, "");

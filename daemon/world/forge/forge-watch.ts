@@ -6,7 +6,7 @@ import { asIsNow, asKnown, type Forge } from "./forge.ts";
 
 // All in milliseconds.
 
-/** How often it is seen whose answer is too old. */
+/** How often it is looked for answers that are too old. */
 const round = 15_000;
 const minute = 60_000;
 /** An answer comes a moment after its round, and is not to count as new at the one that is due. */
@@ -14,7 +14,7 @@ const rounds = (time: number) => time - round / 2;
 /** How old the answers may get. While somebody looks, what checks have come to shows at the next round. */
 const lookedAt = { list: rounds(minute), changing: rounds(round) };
 const others = { list: rounds(5 * minute), changing: rounds(3 * minute) };
-/** Who waits for checks does nothing else. */
+/** For so long somebody can do nothing and still be looking: they may wait for checks. */
 const longestRest = 10 * minute;
 /** After a push a forge finds out only when asked whether the request can be merged, and that takes it a moment. */
 const settling = [2000, 4000, 8000];

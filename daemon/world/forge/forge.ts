@@ -44,6 +44,8 @@ const KnownSchema = z.object({
   /** The remote and the branch that were asked about. */
   subject: z.string(),
   answer: AnswerSchema,
+  /** What was checked out then, if the request is merged and had all of it. */
+  mergedCommit: z.string().optional(),
 });
 type Known = z.infer<typeof KnownSchema> & { turn: number };
 const FileSchema = z.record(z.string(), KnownSchema);
@@ -120,6 +122,11 @@ export class Forge {
     return this.#known.get(cwd)?.answer;
   }
 
+  /** Whether all that is in a folder is in another branch of the remote by now, though perhaps in other commits. */
+  isMerged(cwd: string, commit: string | null): boolean {
+    return commit !== null && this.#known.get(cwd)?.mergedCommit === commit;
+  }
+
   /** What the forge says of the branch that is checked out. Never fails: why it can't be asked is an answer too. */
   async read(cwd: string, freshness = recent): Promise<ForgeAnswer> {
     const turn = ++this.#lastTurn;
@@ -127,13 +134,16 @@ export class Forge {
     if (freshness.list === 0) this.#sites.forgetAccess(checkout?.remoteUrl ?? null);
     const subject = JSON.stringify([checkout?.remoteUrl, checkout?.branch]);
     const before = this.#known.get(cwd);
-    const status = (before?.subject === subject && before.answer.status) || null;
-    const answer = await this.#look(cwd, checkout, freshness, status);
+    const known = before?.subject === subject ? before : undefined;
+    const answer = await this.#look(cwd, checkout, freshness, known?.answer.status ?? null);
     const now = this.#known.get(cwd);
     // Somebody who asked later was faster, and may have got to hear less.
     if (now && now.turn > turn) return this.read(cwd, asKnown);
-    this.#known.set(cwd, { subject, answer, turn });
-    if (dequal(now?.answer, answer) && now?.subject === subject) return answer;
+    const commit = (answer.status?.isMerged && checkout?.commit) || undefined;
+    const mergedCommit = answer.authState === "authenticated" ? commit : known?.mergedCommit;
+    const next = { subject, answer, ...(mergedCommit && { mergedCommit }) };
+    this.#known.set(cwd, { ...next, turn });
+    if (now && dequal({ ...now, turn }, { ...next, turn })) return answer;
     this.#write();
     this.changes.call(cwd);
     return answer;
@@ -271,7 +281,7 @@ export class Forge {
 
   #write(): void {
     const known = [...this.#known].filter(([cwd]) => this.#checkouts.get(cwd));
-    const records = known.map(([cwd, { subject, answer }]) => [cwd, { subject, answer }]);
+    const records = known.map(([cwd, { turn: _turn, ...each }]) => [cwd, each]);
     this.#file
       .write(Object.fromEntries(records))
       .catch((error: unknown) => console.warn(`[Forge] ${toErrorMessage(error)}`));

@@ -23,6 +23,10 @@ export interface ProgramOutcome {
   exitCode: number;
 }
 
+/** For `env`: takes these variables away. */
+export const without = (names: readonly string[]): Record<string, undefined> =>
+  Object.fromEntries(names.map((name) => [name, undefined]));
+
 /** Runs `gh` or its like. Fails only when it isn't there, or hangs: an exit code tells little, so the caller judges. */
 export function runForgeProgram({ command, env, folder, input = "" }: ProgramRun): Promise<ProgramOutcome> {
   const [program, ...args] = command;

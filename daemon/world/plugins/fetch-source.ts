@@ -8,6 +8,7 @@ import {
   isPortableRelativePluginPath,
   parsePluginSourceReference,
 } from "../../../src/protocol/plugin-source-reference.ts";
+import { findReason } from "../acp-agents/last-words.ts";
 import { asRef, findHead, git } from "../checkouts/git.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { expandHome } from "../files/from-home.ts";
@@ -95,7 +96,7 @@ async function fetchPackage(requested: string, pluginPath: string, home: string)
     await execute("npm", ["install", ...options, "--", requested], environment);
   } catch (error) {
     const { stderr, message } = error as Error & { stderr?: string };
-    throw new Error(stderr?.trim() || message, { cause: error });
+    throw new Error(findReason(stderr ?? "") ?? message, { cause: error });
   }
   const lock = PackageLockSchema.parse(JSON.parse(await readFile(join(home, "package-lock.json"), "utf8")));
   const { version = "", integrity = "" } = lock.packages[`node_modules/${packageName}`] ?? {};

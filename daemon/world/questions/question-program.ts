@@ -3,17 +3,10 @@ import { createDeferred } from "../../../src/base/deferred.ts";
 import type { MetadataGenerationProvider } from "../../../src/protocol/daemon-config.ts";
 import { AgentProcess } from "../acp-agents/agent-process.ts";
 import { describeAnswer } from "../acp-agents/describe-failure.ts";
-import {
-  findModelOption,
-  findModeOption,
-  findThinkingOption,
-  listValues,
-  type SessionOptions,
-} from "../acp-agents/describe-options.ts";
+import { describeChoice, findModelOption, listValues, readOptions } from "../acp-agents/describe-options.ts";
 import { dropSession } from "../acp-agents/drop-session.ts";
 import { introduce } from "../acp-agents/introduce.ts";
-import { findReason } from "../acp-agents/last-words.ts";
-import { readModels } from "../acp-agents/older-models.ts";
+import { SessionSettings } from "../acp-agents/session-settings.ts";
 import type { AgentProgram } from "../agent-providers/agent-program.ts";
 import type { AgentWay } from "./agent-ways/agent-way.ts";
 
@@ -69,11 +62,8 @@ export class QuestionProgram {
       return await this.#ask(text, choice, signal);
     } catch (error) {
       if (this.#reason) throw this.#reason;
-      if (!this.hasEnded) throw new Error(describeAnswer(error), { cause: error });
-      const end = await this.#process.findEnd();
-      throw new Error(`Its program ${end}: ${findReason(this.#process.errorOutput) ?? describeAnswer(error)}`, {
-        cause: error,
-      });
+      const reason = this.hasEnded ? await this.#process.explainEnd() : describeAnswer(error);
+      throw new Error(reason, { cause: error });
     }
   }
 
@@ -96,7 +86,7 @@ export class QuestionProgram {
     this.#turns.set(sessionId, turn);
     signal.addEventListener("abort", stop);
     try {
-      await this.#choose(sessionId, { ...options, models: readModels(options) }, choice);
+      await this.#choose(new SessionSettings(this.#connection, sessionId, readOptions(options)), choice);
       signal.throwIfAborted(); // It has taken long to start, and nobody waits for it any more.
       const prompt = agent.request("session/prompt", { sessionId, prompt: [{ type: "text", text }] });
       const { stopReason } = await Promise.race([prompt, failed]);
@@ -127,25 +117,16 @@ export class QuestionProgram {
     void this.end();
   }
 
-  async #choose(sessionId: string, options: SessionOptions, { model, thinkingOptionId }: Choice): Promise<void> {
-    const { agent } = this.#connection;
-    const modelOption = findModelOption(options);
-    const modeOption = findModeOption(options);
-    const set = (configId: string, value: string) =>
-      agent.request("session/set_config_option", { sessionId, configId, value });
-    const modes = modeOption
-      ? listValues(modeOption).map(({ value }) => value)
-      : options.modes?.availableModes.map(({ id }) => id);
-    const modeId = this.#way.modes?.find((id) => modes?.includes(id));
-    if (modeId && modeOption) await set(modeOption.id, modeId);
-    else if (modeId) await agent.request("session/set_mode", { sessionId, modeId });
+  async #choose(settings: SessionSettings, { model, thinkingOptionId }: Choice): Promise<void> {
+    const { availableModes } = describeChoice(settings.options);
+    const mode = this.#way.modes?.find((wanted) => availableModes.some(({ id }) => id === wanted));
+    if (mode) await settings.setMode(mode);
 
     const small = await this.#smallModel;
-    const isSmallOffered = modelOption && listValues(modelOption).some(({ value }) => value === small);
+    const offered = findModelOption(settings.options);
+    const isSmallOffered = offered && listValues(offered).some(({ value }) => value === small);
     const modelId = model ?? (isSmallOffered ? small : undefined);
-    if (modelId && options.models) await agent.request("session/set_model", { sessionId, modelId });
-    else if (modelId && modelOption) await set(modelOption.id, modelId);
-    const thinkingOption = findThinkingOption(options);
-    if (thinkingOptionId && thinkingOption) await set(thinkingOption.id, thinkingOptionId);
+    if (modelId) await settings.setModel(modelId);
+    await settings.setThinking(thinkingOptionId);
   }
 }

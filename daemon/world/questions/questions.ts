@@ -44,7 +44,7 @@ export class Questions {
   readonly #mannerFile: string;
   readonly #config: DaemonConfig;
   readonly #providers: Providers;
-  /** By what is started. */
+  /** By the command and environment with which each was started. */
   readonly #running = new Map<string, Running>();
   #isClosed = false;
 

@@ -14,7 +14,7 @@ export class TerminalAttention {
   readonly #onCall: (call: TerminalCall) => void;
   /** What the program in front has said last. */
   #report: ProgramReport | undefined;
-  /** Until somebody looks. */
+  /** What it wants its person for, until somebody looks. */
   #call: TerminalCall | undefined;
   /** When that was last told, if nobody has looked since. */
   #toldAt = -Infinity;

@@ -7,6 +7,7 @@ import { promisify } from "node:util";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { findInstalled } from "../agent-providers/agent-program.ts";
+import { findOpenCodeFolder } from "../agent-providers/opencode-folder.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
 import { readTextFile, replaceTextFile } from "../text-file.ts";
@@ -27,8 +28,7 @@ interface TerminalPlugin {
 
 function listPlugins(): TerminalPlugin[] {
   const environment = readCommandEnvironment();
-  const configFolder = environment["XDG_CONFIG_HOME"] || join(homedir(), ".config");
-  const openCode = environment["OPENCODE_CONFIG_DIR"] || join(configFolder, "opencode");
+  const openCode = environment["OPENCODE_CONFIG_DIR"] || findOpenCodeFolder(environment);
   const pi = environment["PI_CODING_AGENT_DIR"] || join(homedir(), ".pi/agent");
   return [
     {

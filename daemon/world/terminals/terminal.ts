@@ -19,6 +19,8 @@ export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | 
   env?: Record<string, string> | undefined;
   /** It can still be read when its program has ended, until it is closed. */
   staysAfterProgram?: boolean | undefined;
+  /** What the project wants typed into it, where that has opened it and not a person. */
+  projectsLine?: string | undefined;
 }
 
 /** What a terminal has to know of the daemon around it. */
@@ -68,11 +70,20 @@ export class Terminal {
   /** Whose window sets the size. */
   #owner: object | undefined;
   #isUnwanted = false;
+  #isPersons: boolean;
   #farewell = Promise.resolve();
   #look: NodeJS.Timeout | undefined;
 
   constructor(
-    { staysAfterProgram, command = findShell(), args = [], size: wanted = usualSize, env: more, ...info }: NewTerminal,
+    {
+      staysAfterProgram,
+      projectsLine,
+      command = findShell(),
+      args = [],
+      size: wanted = usualSize,
+      env: more,
+      ...info
+    }: NewTerminal,
     { hearsReports, isPresentAt }: TerminalSurroundings,
   ) {
     const size = limitSize(wanted);
@@ -117,6 +128,13 @@ export class Terminal {
       return pty;
     };
     this.#pty = this.#start();
+    this.#isPersons = projectsLine === undefined;
+    if (projectsLine) this.#pty.write(`${projectsLine}\r`);
+  }
+
+  /** A person has opened it, or typed into it. */
+  get isPersons(): boolean {
+    return this.#isPersons;
   }
 
   get info(): TerminalInfo {
@@ -200,8 +218,10 @@ export class Terminal {
       if (this.#exitCode !== null) this.#hasFailed = false; // It is to stay as it is.
     }
     if (this.#exitCode !== null && event.type !== "resize") return;
-    if (event.type === "input") this.#pty.write(event.data);
-    else if (event.type === "resize") this.#resize(event, sender);
+    if (event.type === "input") {
+      this.#isPersons = true;
+      this.#pty.write(event.data);
+    } else if (event.type === "resize") this.#resize(event, sender);
     else if (this.#screen.wantsMouse) {
       const button = event.button + (event.action === "move" ? 32 : 0);
       this.#pty.write(`\x1b[<${button};${event.col + 1};${event.row + 1}${event.action === "up" ? "m" : "M"}`);

@@ -58,6 +58,11 @@ export class Terminals {
     return open.map(({ info }) => info).filter((info) => isIn(info, place));
   }
 
+  /** Whether a person has opened one there, or typed into one of the project's. */
+  isPersonIn(workspaceId: string): boolean {
+    return this.list({ workspaceId }).some(({ id }) => this.get(id).isPersons);
+  }
+
   async create({
     name,
     ...wanted

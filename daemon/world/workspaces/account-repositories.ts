@@ -1,10 +1,8 @@
-import { execFile } from "node:child_process";
-import { promisify } from "node:util";
 import { z } from "zod";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { GithubRepository } from "../../../src/protocol/project-messages.ts";
-import { readCommandEnvironment } from "../command-environment.ts";
-
-const execute = promisify(execFile);
+import { ForgeError } from "../forge/forge-error.ts";
+import { runForgeProgram } from "../forge/run-forge-program.ts";
 
 const FoundSchema = z.array(
   z.object({
@@ -23,20 +21,21 @@ type Found = z.infer<typeof FoundSchema>[number];
 /** Of the account's repositories, those that were pushed to last. As many come at one go as the forge gives. */
 const mostPages = 5;
 const pageSize = 100;
-/** In milliseconds, for each request. */
-const patience = 20_000;
 /** In milliseconds. Whoever types goes on searching in what was found before. */
 const lifetime = 5 * 60_000;
 /** The tool's exit code when no account is signed in. */
 const signInNeeded = 4;
 
-const run = async (...args: string[]) =>
-  (await execute("gh", args, { env: readCommandEnvironment(), timeout: patience, maxBuffer: 64 * 1024 * 1024 })).stdout;
-
 /** The repositories that a person's own account on the forge can reach, also by way of others and of organisations. */
 export class AccountRepositories {
+  readonly #folder: string;
   #known: Promise<GithubRepository[]> | undefined;
   #readAt = 0;
+
+  /** `folder` is where the forge's program runs: one of the daemon's own. */
+  constructor(folder: string) {
+    this.#folder = folder;
+  }
 
   /** Those that hold all words of the query. */
   async search(query: string, limit: number) {
@@ -54,23 +53,21 @@ export class AccountRepositories {
         repositories: repositories.slice(0, limit),
       };
     } catch (reason) {
-      const { code, stderr, message } = reason as { code?: string | number; stderr?: string; message: string };
-      if (code === "ENOENT") {
+      const kind = reason instanceof ForgeError ? reason.kind : undefined;
+      if (kind === "missing") {
         const error = "Install the GitHub command-line tool on this host to search.";
         const answer = { status: "unavailable" as const, reason: "gh_missing" as const, available: false as const };
         return { ...answer, error, repositories: nothing };
       }
-      const error = stderr?.trim() || message;
-      if (code === signInNeeded || error.includes("HTTP 401")) {
-        return { status: "unauthenticated" as const, available: false as const, error, repositories: nothing };
-      }
-      return { status: "error" as const, available: true as const, error, repositories: nothing };
+      const answer = { error: toErrorMessage(reason), repositories: nothing };
+      if (kind === "signedOut") return { ...answer, status: "unauthenticated" as const, available: false as const };
+      return { ...answer, status: "error" as const, available: true as const };
     }
   }
 
   #read(): Promise<GithubRepository[]> {
     if (this.#known && Date.now() - this.#readAt < lifetime) return this.#known;
-    const known = readAll();
+    const known = this.#readAll();
     this.#readAt = Date.now();
     this.#known = known;
     known.catch(() => {
@@ -78,29 +75,39 @@ export class AccountRepositories {
     });
     return known;
   }
-}
 
-async function readAll(): Promise<GithubRepository[]> {
-  const protocol = readProtocol();
-  const found: Found[] = [];
-  for (let page = 1; page <= mostPages && found.length === (page - 1) * pageSize; page += 1) {
-    const wanted = `affiliation=owner,collaborator,organization_member&sort=pushed&per_page=${pageSize}&page=${page}`;
-    found.push(...FoundSchema.parse(JSON.parse(await run("api", `user/repos?${wanted}`))));
+  async #readAll(): Promise<GithubRepository[]> {
+    const protocol = this.#readProtocol();
+    const found: Found[] = [];
+    for (let page = 1; page <= mostPages && found.length === (page - 1) * pageSize; page += 1) {
+      const wanted = `affiliation=owner,collaborator,organization_member&sort=pushed&per_page=${pageSize}&page=${page}`;
+      found.push(...FoundSchema.parse(JSON.parse(await this.#run("api", `user/repos?${wanted}`))));
+    }
+    const isSsh = (await protocol) === "ssh";
+    return found.map(({ node_id: id, name, description, visibility, ...repository }) => ({
+      id,
+      name,
+      nameWithOwner: repository.full_name,
+      description,
+      visibility,
+      updatedAt: repository.pushed_at ?? "",
+      cloneUrl: isSsh ? repository.ssh_url : repository.clone_url,
+    }));
   }
-  const isSsh = (await protocol) === "ssh";
-  return found.map(({ node_id: id, name, description, visibility, ...repository }) => ({
-    id,
-    name,
-    nameWithOwner: repository.full_name,
-    description,
-    visibility,
-    updatedAt: repository.pushed_at ?? "",
-    cloneUrl: isSsh ? repository.ssh_url : repository.clone_url,
-  }));
-}
 
-/** By which the person has told the tool to clone. */
-async function readProtocol(): Promise<string> {
-  const host = process.env["GH_HOST"] ?? "github.com";
-  return (await run("config", "get", "git_protocol", "--host", host).catch(() => "")).trim();
+  /** By which the person has told the tool to clone. */
+  async #readProtocol(): Promise<string> {
+    const host = process.env["GH_HOST"] ?? "github.com";
+    return (await this.#run("config", "get", "git_protocol", "--host", host).catch(() => "")).trim();
+  }
+
+  /** The tool asks the site that the person has signed in to. */
+  async #run(...args: string[]): Promise<string> {
+    const command = ["gh", ...args] as const;
+    const { stdout, stderr, exitCode } = await runForgeProgram({ command, env: {}, folder: this.#folder });
+    if (exitCode === 0) return stdout;
+    const words = stderr.trim() || `gh ended with exit code ${exitCode}.`;
+    const isSignedOut = exitCode === signInNeeded || words.includes("HTTP 401");
+    throw new ForgeError(isSignedOut ? "signedOut" : "refused", words);
+  }
 }

@@ -9,18 +9,18 @@ test("a merged worktree in which somebody works is looked at once a minute, howe
   const workspace = { id: "w", directory: "/w", isMerged: true };
   const checkouts = { changes: new Listeners<string>(), refresh: async () => {}, get: () => ({ isDirty: false }) };
   const read = vi.fn<() => Promise<object>>(async () => ({ authState: "error" }));
-  const terminals = [{}];
+  const isPersonIn = vi.fn<() => boolean>(() => true);
   archiveMerged({
     checkouts,
     forge: { changes: new Listeners<string>(), read },
     workspaces: { directory: { entries: [workspace] }, get: () => workspace },
     agents: { inWorkspace: () => [], directory: { subscribe() {} } },
-    terminals: { list: () => terminals },
+    terminals: { isPersonIn },
   } as unknown as World);
   for (let change = 0; change < 3; change += 1) checkouts.changes.call("/w");
   await vi.advanceTimersByTimeAsync(60_000);
   expect(read).not.toHaveBeenCalled();
-  terminals.pop();
+  isPersonIn.mockReturnValue(false);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(read).toHaveBeenCalledTimes(1);
 });

@@ -3,6 +3,7 @@ import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import type { WorkspaceRecoveryState } from "../../../src/protocol/workspace-records.ts";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { joinRun } from "../../../src/base/join-run.ts";
 import { git } from "../checkouts/git.ts";
 import { bringBackBranch, bringBackWork, keepWork } from "../checkouts/keep-work.ts";
 import { forgetWorktree, removeWorktree } from "../checkouts/remove-worktree.ts";
@@ -25,9 +26,7 @@ export async function archiveWorkspace(world: World, id: string, removesWorktree
   const begun = archiving ?? { at: new Date().toISOString(), removesWorktree, isWorkKept: false };
   // A second request meanwhile waits for the same run: a second look at a folder that is half gone would find less to
   // keep.
-  const running = archivings.get(id) ?? archive(world, id, begun).finally(() => archivings.delete(id));
-  archivings.set(id, running);
-  return running;
+  return joinRun(archivings, id, () => archive(world, id, begun));
 }
 
 /** Goes on with what the daemon's end has cut short. */
@@ -132,10 +131,7 @@ function findHolder(workspaces: Workspaces, wanted: Workspace, hasFolder: boolea
  * for the same run.
  */
 export function restoreWorkspace(world: World, id: string): Promise<void> {
-  const { restorings } = world.workspaces;
-  const running = restorings.get(id) ?? restore(world, id).finally(() => restorings.delete(id));
-  restorings.set(id, running);
-  return running;
+  return joinRun(world.workspaces.restorings, id, () => restore(world, id));
 }
 
 async function restore(world: World, id: string): Promise<void> {

@@ -1,6 +1,7 @@
 import { mkdir, stat } from "node:fs/promises";
 import { isAbsolute, join } from "node:path";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { joinRun } from "../../../src/base/join-run.ts";
 import type { ProjectGithubCloneProtocol } from "../../../src/protocol/project-messages.ts";
 import { git } from "../checkouts/git.ts";
 import { expandHome } from "../files/from-home.ts";
@@ -49,10 +50,7 @@ export async function cloneRepository(
   const { url, name } = readAddress(repo, protocol);
   const parent = expandHome(targetDirectory);
   if (!isAbsolute(parent)) throw new Error("A repository is cloned into a folder that is named from its root.");
-  const key = JSON.stringify([url, join(parent, name)]);
-  const cloning = clones.get(key) ?? cloneInto(parent, url, name).finally(() => clones.delete(key));
-  clones.set(key, cloning);
-  return cloning;
+  return joinRun(clones, JSON.stringify([url, join(parent, name)]), () => cloneInto(parent, url, name));
 }
 
 async function cloneInto(parent: string, url: string, name: string): Promise<string> {

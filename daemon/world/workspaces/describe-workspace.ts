@@ -12,7 +12,6 @@ import {
   type WorkspaceStatus,
 } from "../../../src/protocol/workspace-records.ts";
 import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
-import { isCommitMerged } from "../forge/choose-request.ts";
 import type { ForgeAnswer } from "../forge/forge.ts";
 import { describeProject, type Project } from "./projects.ts";
 import type { Workspace } from "./workspace.ts";
@@ -24,6 +23,8 @@ export interface WorkspaceFacts {
   checkout: CheckoutSummary | undefined;
   /** Nothing until the forge has been asked. */
   forgeAnswer: ForgeAnswer | undefined;
+  /** All that is committed is in another branch of the remote by now. */
+  isMerged: boolean;
   /** Without the archived ones. */
   agents: readonly AgentSnapshotPayload[];
   terminals: readonly TerminalInfo[];
@@ -62,7 +63,7 @@ export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPay
       isDirty: checkout.isDirty,
       aheadBehind: checkout.aheadBehind,
       // What archiving may lose, also of a branch that was never pushed.
-      aheadOfOrigin: isCommitMerged(checkout.commit) ? 0 : checkout.unpushed,
+      aheadOfOrigin: facts.isMerged ? 0 : checkout.unpushed,
       behindOfOrigin: checkout.behindOfOrigin,
     },
     ...(forgeAnswer?.status && {

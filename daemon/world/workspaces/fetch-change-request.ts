@@ -11,6 +11,8 @@ type WorktreeSource = Extract<z.infer<typeof WorkspaceCreateRequestSchema>["sour
 export interface FetchedRequest {
   /** What the worktree is to hold. */
   checkout: Pick<WorktreeSource, "action" | "refName" | "branchName">;
+  /** The branch that it goes into, as far as the forge says it. */
+  base: string | undefined;
   /** For a branch that gets a new name here. */
   branchIdea?: string;
   /** Where the commits are kept, for a branch that isn't in the remote's own repository. */
@@ -23,10 +25,18 @@ export interface FetchedRequest {
  * Fetches the branch of a change request. One of another repository is called "owner:branch", as forges write it, and gets
  * a name of its own here: the person may have a branch that is called the same.
  */
-export async function fetchChangeRequest({ forge }: World, root: string, number: number): Promise<FetchedRequest> {
+export async function fetchChangeRequest(
+  { forge }: World,
+  root: string,
+  { number, projectPath }: { number: number; projectPath?: string | undefined },
+): Promise<FetchedRequest> {
   const { items, error } = await forge.search(root, { query: `#${number}`, kinds: ["change_request"] });
   const item = items.find((each) => each.number === number);
   if (!item?.headRefName) throw new Error(error ?? `This host finds no change request ${number}.`);
+  if (projectPath && item.projectPath && projectPath.toLowerCase() !== item.projectPath.toLowerCase()) {
+    throw new Error(`Change request ${number} of ${projectPath} can't begin here: this is ${item.projectPath}.`);
+  }
+  const base = item.baseRefName ?? undefined;
   const [branch = "", owner] = item.headRefName.split(":").toReversed();
   const ref = await forge.findRequestRef(root, number);
   const kept = placeRequest(number);
@@ -44,11 +54,12 @@ export async function fetchChangeRequest({ forge }: World, root: string, number:
       const news = `refs/remotes/origin/${branch}:refs/heads/${branch}`;
       await git(root, ["fetch", "--quiet", "--no-write-fetch-head", ".", news]).catch(() => {});
     }
-    if (isThere) return { checkout: { action: "checkout", refName: branch } };
-    return { checkout: { action: "branch-off", refName: await fetchCommit(), branchName: branch } };
+    if (isThere) return { base, checkout: { action: "checkout", refName: branch } };
+    return { base, checkout: { action: "branch-off", refName: await fetchCommit(), branchName: branch } };
   }
   const repository = item.projectPath?.split("/").at(-1);
   return {
+    base,
     checkout: { action: "branch-off", refName: await fetchCommit(), branchName: undefined },
     branchIdea: asRef(`${owner}-${branch}`),
     followed: kept,

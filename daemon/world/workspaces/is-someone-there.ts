@@ -2,7 +2,5 @@ import type { World } from "../world.ts";
 
 /** Whether the workspace would go from under a person's hands: they have a terminal there, or look at an agent of it. */
 export function isSomeoneThere({ terminals, agents, presence }: World, workspaceId: string): boolean {
-  return (
-    terminals.list({ workspaceId }).length > 0 || agents.inWorkspace(workspaceId).some(({ id }) => presence.isShown(id))
-  );
+  return terminals.isPersonIn(workspaceId) || agents.inWorkspace(workspaceId).some(({ id }) => presence.isShown(id));
 }

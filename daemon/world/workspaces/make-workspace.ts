@@ -1,8 +1,10 @@
 import { readdir } from "node:fs/promises";
 import { basename, dirname, join, relative, resolve } from "node:path";
 import type { z } from "zod";
+import { joinRun } from "../../../src/base/join-run.ts";
 import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspace-messages.ts";
 import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
+import { setStart } from "../checkouts/find-base.ts";
 import { asRef, git } from "../checkouts/git.ts";
 import { findRoots } from "../checkouts/read-checkout.ts";
 import { expandHome } from "../files/from-home.ts";
@@ -40,8 +42,8 @@ export async function makeWorkspace(
     source.cwd === undefined
       ? projects.get(source.projectId ?? "")
       : await findProject(world, source.cwd, source.projectId);
-  const number = source.checkoutSource?.number ?? source.githubPrNumber;
-  const request = number === undefined ? null : await fetchChangeRequest(world, project.root, number);
+  const wantedRequest = source.checkoutSource ?? (source.githubPrNumber && { number: source.githubPrNumber });
+  const request = wantedRequest ? await fetchChangeRequest(world, project.root, wantedRequest) : null;
   const wanted = request ? { ...source, ...request.checkout } : source;
   const idea = request?.branchIdea ?? branchIdea;
   const { steps, ...place } = await planWorktree(world, project, { ...wanted, branchIdea: idea });
@@ -53,6 +55,8 @@ export async function makeWorkspace(
     await git(project.root, ["worktree", "add", "--quiet", ...steps], { withoutHooks: blockedSource !== undefined });
     if (blockedSource) await world.setups.block({ id, ...place }, blockedSource);
     if (request?.followed) await followRequest(project.root, place.branch ?? "", request.followed);
+    const start = request ? request.base : from.replace(/^(refs\/remotes\/)?origin\//, "");
+    if (start) await setStart(project.root, place.branch ?? "", start);
     workspace = await workspaces.add(project, { ...wishes, ...place, id, isWorktree: true });
   } catch (error) {
     await world.unfinishedWorktrees.undo(place.directory);
@@ -84,10 +88,7 @@ function nameBesideOthers({ workspaces }: World, directory: string, firstPrompt:
 /** The workspace of a folder: the one that is there, or a new one. Several who open it at once get the same. */
 export function openWorkspace(world: World, folder: string): Promise<WorkspaceDescriptorPayload> {
   const path = resolve(expandHome(folder));
-  const { openings } = world.workspaces;
-  const opening = openings.get(path) ?? findOrMake(world, path).finally(() => openings.delete(path));
-  openings.set(path, opening);
-  return opening;
+  return joinRun(world.workspaces.openings, path, () => findOrMake(world, path));
 }
 
 async function findOrMake(world: World, path: string): Promise<WorkspaceDescriptorPayload> {

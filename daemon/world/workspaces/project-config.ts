@@ -80,6 +80,14 @@ export async function readWorktreeCommands(root: string, kind: "setup" | "teardo
   return normalizeLifecycleCommands(WorktreeSchema.parse(JSON.parse(text ?? "{}")).worktree?.[kind]);
 }
 
+const TerminalsSchema = z.array(z.object({ name: z.string().trim().min(1), command: z.string().trim().optional() }));
+
+/** The terminals that a new worktree begins with, each with what runs in it. Throws when the file says something else. */
+export async function readWorktreeTerminals(root: string): Promise<z.infer<typeof TerminalsSchema>> {
+  const { worktree } = WorktreeSchema.parse(JSON.parse((await readText(root)) ?? "{}"));
+  return TerminalsSchema.parse(worktree?.["terminals"] ?? []);
+}
+
 export interface ProjectScript {
   name: string;
   type: "script" | "service";

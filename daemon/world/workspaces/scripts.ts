@@ -10,8 +10,8 @@ import type { Terminal } from "../terminals/terminal.ts";
 import type { Terminals } from "../terminals/terminals.ts";
 import type { Projects } from "./projects.ts";
 import { readProjectScripts, readServicePorts, type ProjectScript } from "./project-config.ts";
+import { runCommand } from "./run-command.ts";
 import { ServiceProxy } from "./service-proxy.ts";
-import { startCommand } from "./start-command.ts";
 import type { Workspace } from "./workspace.ts";
 
 type Place = Pick<Workspace, "id" | "directory" | "projectId">;
@@ -234,12 +234,8 @@ export class Scripts {
 
 /** Runs a command of the project's, which has to print the port of the service whose name it gets. */
 async function askForPort(command: string, name: string, cwd: string): Promise<number> {
-  let output = "";
-  const running = startCommand(command, cwd, (text) => (output = (output + text).slice(0, 1000)), {
-    RUVAK_SERVICE: name,
-  });
-  const timer = setTimeout(() => void running.stop(), longestAnswer);
-  const exitCode = await running.exitCode.finally(() => clearTimeout(timer));
+  const env = { RUVAK_SERVICE: name };
+  const { exitCode, output } = await runCommand(command, cwd, { env, timeLimit: longestAnswer });
   const port = Number(output.trim());
   if (exitCode === 0 && Number.isInteger(port) && port > 0 && port < 65_536) return port;
   throw new Error(`The project's "portScript" names no port for ${name}: ${output.trim() || command}`);

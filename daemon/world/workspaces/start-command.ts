@@ -9,14 +9,18 @@ export interface RunningCommand {
   stop(): Promise<void>;
 }
 
-/** Runs a line of the user's own in the shell. It can't ask for anything. */
+/** Several lines are one shell's work, so that each finds what those before it have changed. The first that fails ends it. */
+const joinLines = (command: string) =>
+  process.platform === "win32" ? command.trim().replaceAll(/\s*\n\s*/g, " && ") : `set -e\n${command}`;
+
+/** Runs what the user has written in the shell. It can't ask for anything. */
 export function startCommand(
   command: string,
   cwd: string,
   onOutput: (text: string) => void,
   env?: Record<string, string>,
 ): RunningCommand {
-  const child = spawn(command, {
+  const child = spawn(command.includes("\n") ? joinLines(command) : command, {
     shell: true,
     detached: true,
     cwd,

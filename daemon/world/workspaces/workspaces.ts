@@ -276,11 +276,13 @@ export class Workspaces {
 
   #describe(workspace: Workspace): WorkspaceDescriptorPayload {
     const { projects, agents, labels, checkouts, forge, scripts, terminals } = this.#neighbours;
+    const checkout = checkouts.get(workspace.directory);
     return describeWorkspace({
       workspace,
       project: projects.get(workspace.projectId),
-      checkout: checkouts.get(workspace.directory),
+      checkout,
       forgeAnswer: forge.get(workspace.directory),
+      isMerged: forge.isMerged(workspace.directory, checkout?.commit ?? null),
       agents: agents
         .inWorkspace(workspace.id)
         .map(({ snapshot }) => snapshot)

@@ -1,3 +1,4 @@
+import { joinRun } from "../../../src/base/join-run.ts";
 import { commit } from "../checkouts/change-checkout.ts";
 import type { World } from "../world.ts";
 import { describeChanges } from "./describe-changes.ts";
@@ -15,12 +16,8 @@ const task =
 
 /** Commits under a message of the host's own. Who presses again meanwhile, on whatever device, gets the same commit. */
 export function commitInOwnWords(world: World, cwd: string, addAll: boolean): Promise<void> {
-  const { commits } = world.checkouts;
-  const committing =
-    commits.get(cwd) ??
-    commit(cwd, { addAll, write: () => writeMessage(world, cwd) }).finally(() => commits.delete(cwd));
-  commits.set(cwd, committing);
-  return committing;
+  const write = () => writeMessage(world, cwd);
+  return joinRun(world.checkouts.commits, cwd, () => commit(cwd, { addAll, write }));
 }
 
 /** For what is staged. */

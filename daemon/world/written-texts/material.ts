@@ -20,7 +20,7 @@ export async function tellInstructions(root: string | undefined, kind: WrittenTe
 
 export const findProjectRoot = async (cwd: string): Promise<string | undefined> => (await findRoots(cwd))?.mainRoot;
 
-/** How this house calls its commits. */
+/** How the commits of this repository are worded. */
 export async function tellStyle(cwd: string): Promise<string | undefined> {
   if (!(await findHead(cwd))) return undefined;
   const subjects = await git(cwd, ["log", "--no-merges", `--max-count=${listedSubjects}`, "--format=%s", "--"]);

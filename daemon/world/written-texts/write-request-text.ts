@@ -1,6 +1,7 @@
 import { findRef } from "../checkouts/branches.ts";
 import { findBase } from "../checkouts/find-base.ts";
 import { git } from "../checkouts/git.ts";
+import type { RequestText } from "../forge/change-requests.ts";
 import type { World } from "../world.ts";
 import { listChanges } from "./describe-changes.ts";
 import { findLatestProvider, findProjectRoot, joinParts, show, tellInstructions } from "./material.ts";
@@ -28,11 +29,6 @@ const task =
   "Write the title and the description of a pull request, for those who will review it. The first line is the title, of " +
   "at most 72 characters. After an empty line comes the description in Markdown: what changes and why, without " +
   "anything that can't be known from what you are shown.";
-
-export interface RequestText {
-  title?: string | undefined;
-  body?: string | undefined;
-}
 
 /** Adds what the request for a new pull request leaves open, as far as a model can say it. */
 export async function writeRequestText(

@@ -5,7 +5,8 @@ import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../../src/client/daemon-client.ts";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
-import { writeRequestText, type RequestText } from "./write-request-text.ts";
+import type { RequestText } from "../forge/change-requests.ts";
+import { writeRequestText } from "./write-request-text.ts";
 
 const local = prepareLocalDaemon();
 const program = join(import.meta.dirname, "../../../tests/small-agent/answering-agent.ts");

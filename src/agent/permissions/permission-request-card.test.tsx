@@ -3,9 +3,11 @@ import type { ComponentProps } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentPermissionRequest, AgentPermissionResponse } from "@/protocol/agent-permissions";
+import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { sessionStore } from "@/session/session-store";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
+import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { FakeApp } from "../../../tests/fakes/app";
 import { createFilledFormsStore, getFilledFormsStore } from "./filled-forms-store";
 import { PermissionRequestCard } from "./permission-request-card";
@@ -91,6 +93,16 @@ test.each([
 test("nothing that is asked for stays unseen, whatever the tool calls itself", () => {
   show({ name: "mcp__ruvak_x__create_agent", input: { initialPrompt: ["rm"] } });
   expect(screen.getByRole("group").textContent).toContain('"rm"');
+});
+
+test("a file in the agent's folder is named from there, any other by its whole path", () => {
+  sessionStore.getState().setAgents("s", new Map([["a", normalizeAgentSnapshot(createAgentSnapshot(), "s")]]));
+  for (const filePath of ["/w/src/a.js", "/etc/passwd"])
+    show({ title: filePath, detail: { type: "write", filePath, content: "x" } });
+  expect(screen.getAllByRole("group").map((card) => card.getAttribute("aria-label"))).toEqual([
+    "src/a.js",
+    "/etc/passwd",
+  ]);
 });
 
 const screenOfBlanks = " ".repeat(400);

@@ -19,6 +19,7 @@ import { useReturnToField } from "@/ui/keyboard/use-return-to-field";
 import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { PlanCard } from "../messages/plan-card";
+import { stripCwdPrefix } from "../tool-calls/tool-call-display-model";
 import { getFilledFormsStore } from "./filled-forms-store";
 import { hasCounted } from "./has-counted";
 import { PermissionActions } from "./permission-actions";
@@ -59,6 +60,8 @@ function OpenRequest({ permission, serverId }: Props) {
   const title = isPlan
     ? t("agentStream.permission.plan")
     : revealHidden(request.title ?? (name || t("agentStream.permission.required")));
+  // Some agents name a file by its whole path, which fills a phone's card with the folder that everything is in.
+  const headline = stripCwdPrefix(title, cwd);
   const plan = readPlanText(request);
   const actions = (
     <PermissionActions
@@ -79,9 +82,9 @@ function OpenRequest({ permission, serverId }: Props) {
       />
     );
   return (
-    <View role="group" aria-label={title} style={styles.card}>
+    <View role="group" aria-label={headline} style={styles.card}>
       <Text numberOfLines={isRepeatedBelow(title, detail) ? 2 : undefined} style={styles.title}>
-        {title}
+        {headline}
       </Text>
       {description ? <Text style={styles.description}>{description}</Text> : null}
       {plan && <PlanCard disableOuterSpacing title={t("agentStream.permission.proposedPlan")} text={plan} />}

@@ -1,4 +1,5 @@
 import { isRecord } from "@/base/is-record";
+import { parseJson } from "@/base/parse-json";
 import { toSentence } from "./name-words";
 import { RUVAK_FIELD_LABELS, RUVAK_TOOL_DETAIL_SPECS } from "./own-tool-detail-specs";
 import { ravAvivaToolLeafName } from "./tool-name";
@@ -70,14 +71,6 @@ function unwrapMcpResult(output: unknown): unknown {
   if (!isRecord(only) || only["type"] !== "text" || others.length > 0) return output;
   const text = only["text"];
   return (typeof text === "string" ? parseJson(text) : null) ?? text;
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }
 
 /** Any JSON value to read. What lies inside another stands below it, two spaces further in. */

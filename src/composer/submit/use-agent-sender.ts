@@ -1,11 +1,13 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { HostAwayError, RequestNotSentError } from "@/client/errors";
+import { isLookedFor, whenFound } from "@/host-runtime/connection/when-found";
 import { nameHost } from "@/host-runtime/hosts/host-names";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import type { ComposerAttachment } from "@/session/composer-attachment";
 import { encodeImages } from "@/session/attachments/attachment-store";
 import { dispatchComposerAgentMessage, type AgentMessageDispatch } from "@/session/sending/send-message";
+import type { MessageClient } from "@/session/sending/settle-message";
 import { requireClient } from "@/session/require-client";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
@@ -26,7 +28,7 @@ export function useAgentSender({ serverId, agentId }: { serverId: string; agentI
 
   return useStableEvent(async ({ attachments, ...message }: Message): Promise<void> => {
     const hostAway = t("composer.errors.hostAway", { host: nameHost(getHostRuntimeStore().getHosts(), serverId) });
-    const client = requireClient(serverId, hostAway);
+    const client = isLookedFor(serverId) ? createClientToCome(serverId) : requireClient(serverId, hostAway);
     const steers = sendBehavior === "steer";
     const { turnId } = selectAgentTurnPresentation(sessionStore.getState().sessions.get(serverId), agentId);
     try {
@@ -47,4 +49,17 @@ export function useAgentSender({ serverId, agentId }: { serverId: string; agentI
       throw error;
     }
   });
+}
+
+/** What is typed right after the start waits for the host, as it does while a known client connects anew. */
+function createClientToCome(serverId: string): MessageClient {
+  const requireFound = async () => {
+    const client = await whenFound(serverId);
+    if (!client) throw new RequestNotSentError("The host was not found");
+    return client;
+  };
+  return {
+    sendAgentMessage: async (...message) => (await requireFound()).sendAgentMessage(...message),
+    cancelAgent: async (agentId) => (await requireFound()).cancelAgent(agentId),
+  };
 }

@@ -212,7 +212,8 @@ export function ChangesSurface({
               branchLabel,
               formatBaseRefLabel(diff.baseRef ?? null, t),
             ),
-            selectedDiffStat: isDiffLoading ? undefined : computeSelectedDiffStat(files),
+            // Of one that is too large, the host sends a part.
+            selectedDiffStat: isDiffLoading || diff.diffTooLarge ? undefined : computeSelectedDiffStat(files),
             mode: toolbar,
             onSelectUncommitted: diff.selectUncommitted,
             onSelectBase: diff.selectBase,

@@ -86,6 +86,9 @@ export async function findUnsavedEditor(place: FileEditorPlace): Promise<FileEdi
   return restored ?? findFileEditor(place);
 }
 
+/** The hosts whose texts are taken up as soon as other windows leave them. */
+const followed = new Set<string>();
+
 /**
  * Makes editors of what was typed in windows that are gone: their tabs are marked, they save, and follow when their file gets
  * another name, though nobody looks at them. To be called when the host is there.
@@ -102,9 +105,6 @@ export async function reopenUnsavedEditors(serverId: string): Promise<void> {
   followed.add(serverId);
   await reopen();
 }
-
-/** The hosts whose texts are taken up as soon as other windows leave them. */
-const followed = new Set<string>();
 
 function takeOverClosed(place: FileEditorPlace): FileEditorModel | undefined {
   const { serverId, cwd, path } = place;

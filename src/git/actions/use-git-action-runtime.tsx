@@ -1,8 +1,11 @@
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { toErrorMessage } from "@/base/error-message";
+import { queryClient } from "@/base/query-client";
 import type { ForgeId } from "@/protocol/forge";
 import type { MergeMethod } from "@/protocol/pull-request-messages";
+import type { CheckoutPrStatusAnswer } from "@/replica/checkout/checkout-status";
+import { checkoutPrStatusQueryKey } from "@/replica/server-data/query-keys";
 import { Archive, ArrowDownUp, Download, GitCommitHorizontal, GitMerge, RefreshCcw, Upload } from "@/ui/icons";
 import { useToast } from "@/ui/overlays/toast";
 import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
@@ -35,6 +38,10 @@ interface Input {
 
 const draw = (icon: typeof Archive) => <ThemedIcon icon={icon} size={16} color={foregroundMuted} />;
 
+/** By what the forge said last, which the host tells before it answers. */
+const isMerged = ({ serverId, cwd }: Pick<Input, "serverId" | "cwd">) =>
+  queryClient.getQueryData<CheckoutPrStatusAnswer>(checkoutPrStatusQueryKey(serverId, cwd))?.status?.isMerged === true;
+
 /** How each action of a checkout goes at the moment, and what starts it. */
 export function useGitActionRuntime(input: Input): Record<GitActionId, GitActionRuntime> {
   const { t } = useTranslation();
@@ -57,10 +64,10 @@ export function useGitActionRuntime(input: Input): Record<GitActionId, GitAction
   );
 
   /** The person hears how it went, wherever they are by then. */
-  const tell = (action: Promise<void>, success: string, failure: string, onSuccess = () => {}) =>
+  const tell = (action: Promise<void>, success: string | (() => string), failure: string, onSuccess = () => {}) =>
     void action.then(
       () => {
-        toast.show(success, { variant: "success" });
+        toast.show(typeof success === "string" ? success : success(), { variant: "success" });
         onSuccess();
       },
       (error: unknown) => {
@@ -80,22 +87,19 @@ export function useGitActionRuntime(input: Input): Record<GitActionId, GitAction
   const withBase = (act: (ref: string) => void) => () =>
     baseRef ? act(baseRef) : toast.error(t("workspace.git.actions.toasts.baseRefUnavailable"));
 
+  const merged = t("workspace.git.actions.mergePr.success", { context });
   const mergePr = (method: MergeMethod) =>
     describe(`merge-pr-${method}`, forgeIcon, () => {
       onShip("pr");
-      tell(
-        actions.mergePr({ ...checkout, method }),
-        t("workspace.git.actions.mergePr.success", { context }),
-        t("workspace.git.actions.toasts.failedMergePr"),
-        onMerged,
-      );
+      tell(actions.mergePr({ ...checkout, method }), merged, t("workspace.git.actions.toasts.failedMergePr"), onMerged);
     });
   const enableAutoMerge = (method: MergeMethod) =>
     describe(`enable-pr-auto-merge-${method}`, forgeIcon, () => {
       onShip("pr");
       tell(
         actions.enablePrAutoMerge({ ...checkout, method }),
-        t("workspace.git.actions.autoMerge.enabled"),
+        // Where nothing was left to wait for, the forge has merged it at once.
+        () => (isMerged(checkout) ? merged : t("workspace.git.actions.autoMerge.enabled")),
         t("workspace.git.actions.toasts.failedEnableAutoMerge"),
       );
     });

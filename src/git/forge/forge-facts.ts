@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { GitHubMergeFactsSchema } from "@/protocol/checkout-records";
+import { isPipelineActiveStatus } from "@/protocol/forge-statuses";
 import type { MergeMethod } from "@/protocol/pull-request-messages";
-import { isPipelineActiveStatus } from "./gitlab-pipelines";
 
 // What forges say of merging a change request, each in its own words, and what that comes to.
 

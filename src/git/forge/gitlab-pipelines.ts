@@ -6,20 +6,6 @@ import {
   type ClassifiedCheck,
 } from "@/replica/checkout/check-presentation";
 
-const GITLAB_ACTIVE_PIPELINE_STATUS_SET = new Set([
-  "created",
-  "waiting_for_resource",
-  "preparing",
-  "pending",
-  "running",
-  "canceling",
-  "scheduled",
-]);
-
-export function isPipelineActiveStatus(status: string): boolean {
-  return GITLAB_ACTIVE_PIPELINE_STATUS_SET.has(status);
-}
-
 type CheckStatus = "success" | "failure" | "skipped" | "pending";
 const statuses = new Map<string, CheckStatus>([
   ["success", "success"],

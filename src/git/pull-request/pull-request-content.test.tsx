@@ -38,12 +38,8 @@ function Place({ cwd }: { cwd: string }) {
   return <PullRequestContent serverId="s" cwd={cwd} prPane={usePrPaneData({ serverId: "s", cwd })} />;
 }
 
-function show(cwd: string, answer: () => object, isActive = true) {
-  const checkoutPrStatus = vi.fn<() => Promise<object>>(async () => ({
-    status,
-    githubFeaturesEnabled: true,
-    error: null,
-  }));
+function show(cwd: string, answer: () => object, { isActive = true, githubFeaturesEnabled = true } = {}) {
+  const checkoutPrStatus = vi.fn<() => Promise<object>>(async () => ({ status, githubFeaturesEnabled, error: null }));
   const pullRequestTimeline = vi.fn<() => Promise<object>>(async () => answer());
   sessionStore.getState().initializeSession("s", null);
   sessionStore
@@ -104,8 +100,14 @@ test("a host that cannot tell what was said is asked once, and shows the rest", 
   expect(countRequests()).toEqual([2, 1]);
 });
 
+test("a host that may not ask the forge says so", async () => {
+  const { countRequests } = show("/signed-out", () => ({}), { githubFeaturesEnabled: false });
+  await screen.findAllByText("Set up GitHub on this host to use its features.");
+  expect(countRequests()).toEqual([1, 0]);
+});
+
 test("a hidden panel asks nothing", async () => {
-  const { countRequests } = show("/hidden", () => ({}), false);
+  const { countRequests } = show("/hidden", () => ({}), { isActive: false });
   await waitFor(() => expect(screen.getAllByTestId("pull-request-empty-state")).toHaveLength(2));
   expect(countRequests()).toEqual([0, 0]);
 });

@@ -1,3 +1,4 @@
+import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { DaemonRpcError } from "@/client/errors";
 import { useCheckoutPrStatusQuery } from "@/host-runtime/checkout/use-checkout-pr-status";
@@ -6,6 +7,7 @@ import { useHostQuery } from "@/host-runtime/use-host-query";
 import type { ForgeId } from "@/protocol/forge";
 import { prPaneTimelineQueryKey } from "@/replica/server-data/query-keys";
 import { requireClient } from "@/session/require-client";
+import { getForgePresentation } from "../forge/forge-presentation";
 import { mapPrPaneData, type PrPaneData } from "./pull-request";
 import { readTimeline, type PrTimeline } from "./timeline";
 
@@ -69,6 +71,8 @@ export function usePrPaneData({ serverId, cwd, enabled = true, timelineEnabled =
     cwd,
     enabled,
   });
+  const { t } = useTranslation();
+  const { brandLabel: brand } = getForgePresentation(forge);
   const { number: prNumber = null, repoOwner, repoName } = status ?? {};
   const canAsk = githubFeaturesEnabled && cwd !== "" && prNumber !== null && Boolean(repoOwner && repoName);
   const timeline = useHostQuery(serverId, {
@@ -80,13 +84,16 @@ export function usePrPaneData({ serverId, cwd, enabled = true, timelineEnabled =
   });
   const activityLoading = timelineEnabled && timeline.isLoading;
   const isActivityKnown = Boolean(timeline.data && !timeline.data.error);
+  const gap = githubFeaturesEnabled
+    ? findActivityGap(timeline.data, timeline.error)
+    : { reason: t("workspace.git.forgeSetup.generic", { brand }), canRetry: true };
   return {
     data: timelineEnabled ? mapPrPaneData(status, timeline.data, forge) : null,
     forge,
     prNumber,
     isLoading: asked.isLoading || activityLoading,
     activityLoading,
-    activityGap: isActivityKnown || activityLoading ? null : findActivityGap(timeline.data, timeline.error),
+    activityGap: isActivityKnown || activityLoading ? null : gap,
     error: payloadError ? new Error(payloadError.message) : asked.error,
   };
 }

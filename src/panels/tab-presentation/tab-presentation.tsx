@@ -14,8 +14,9 @@ export interface WorkspaceTabPresentation extends PanelDescriptor {
 }
 
 /** What a screen reader calls a tab. It begins with what is written there, so that it can also be called by that. */
-export function nameTab({ label, tooltip }: Pick<PanelDescriptor, "label" | "tooltip">): string {
-  const [short, long] = [label, tooltip].map((text) => text.replace(/\s+/g, " ").trim()) as [string, string];
+export function nameTab({ label, tooltip, subtitle }: Pick<PanelDescriptor, "label" | "tooltip" | "subtitle">): string {
+  const details = /\p{L}/u.test(tooltip) ? tooltip : subtitle; // A mere number, as of a pull request, says too little.
+  const [short, long] = [label, details].map((text) => text.replace(/\s+/g, " ").trim()) as [string, string];
   return long.includes(short) ? long : `${short}, ${long}`;
 }
 

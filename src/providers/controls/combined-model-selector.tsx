@@ -180,6 +180,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, opacity, text }) => ({
   glyph: { flexShrink: 0 },
   label: { flexShrink: 1, color: colors.foregroundMuted, ...text.body },
   plain: { borderRadius: borderRadius.lg },
-  fill: { alignSelf: "stretch" },
+  // Round like the field in it, for the ring of the focus.
+  fill: { alignSelf: "stretch", borderRadius: borderRadius.lg },
   disabled: { opacity: opacity[50] },
 }));

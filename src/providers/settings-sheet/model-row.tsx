@@ -23,17 +23,21 @@ export const ModelRow = memo(function ModelRow({ model, isFirst, isLast, isBusy,
   const { id, label, description } = model;
   return (
     <View style={[styles.row, isFirst && styles.first, isLast && styles.last]}>
-      <Text numberOfLines={1} style={styles.label}>
-        {label}
-      </Text>
-      {id !== label && (
-        <Text numberOfLines={1} selectable dataSet={CODE_SURFACE_DATASET} style={styles.id}>
-          {id}
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.label}>
+          {label}
         </Text>
-      )}
-      <Text numberOfLines={1} style={styles.description}>
-        {description}
-      </Text>
+        {id !== label && (
+          <Text numberOfLines={1} selectable dataSet={CODE_SURFACE_DATASET} style={styles.id}>
+            {id}
+          </Text>
+        )}
+        {description !== "" && (
+          <Text numberOfLines={1} style={[styles.description, id !== label && styles.afterId]}>
+            {description}
+          </Text>
+        )}
+      </View>
       {onRemove && (
         <IconButton
           icon={RemoveGlyph}
@@ -71,7 +75,16 @@ const styles = StyleSheet.create(({ colors, spacing, text, fontFamily, borderRad
     borderBottomLeftRadius: borderRadius.lg,
     borderBottomRightRadius: borderRadius.lg,
   },
+  texts: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: { xs: "column", md: "row" },
+    alignItems: { xs: "stretch", md: "center" },
+    columnGap: spacing[3],
+  },
   label: { ...text.body, color: colors.foreground, flexShrink: 1 },
   id: { ...text.code, fontFamily: fontFamily.mono, color: colors.foregroundMuted, flexShrink: 1 },
-  description: { ...text.caption, color: colors.foregroundMuted, flex: 1, minWidth: 0 },
+  description: { ...text.caption, color: colors.foregroundMuted, flexShrink: 1000, minWidth: 0 },
+  /** In a compact window the id has the second line for itself. */
+  afterId: { display: { xs: "none", md: "flex" } },
 }));

@@ -8,6 +8,7 @@ import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { TriangleAlert } from "@/ui/icons";
 import { useScrollKit } from "@/ui/sheets/scroll-kit";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { buildModelLines, type ListLine } from "./model-lines";
 import { InstallLink } from "./install-link";
 import { ModelRow } from "./model-row";
@@ -58,7 +59,9 @@ function ModelList({ lines, settings }: { lines: readonly ListLine[]; settings: 
   const { t } = useTranslation();
   const { text, spacing } = useUnistyles().theme;
   const { FlatList } = useScrollKit();
-  const height = Math.max(44, text.body.lineHeight + spacing[4]);
+  // Compact windows have a second line: names that long and alike can't be told apart in half of one.
+  const secondLine = useIsCompactFormFactor() ? text.code.lineHeight : 0;
+  const height = Math.max(44, text.body.lineHeight + secondLine + spacing[4]);
   // Other headings keep a distance to the card above them.
   const firstHeight = text.caption.lineHeight + spacing[2];
   const { removingId, removeModel } = settings;

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import type { BulkKeyValueStore } from "@/base/key-value-store";
+import { parseJson } from "@/base/parse-json";
 import { utf8ByteLength } from "@/base/utf8-byte-length";
 import { CompactProviderSnapshotSchema } from "@/protocol/provider-records";
 
@@ -24,14 +25,6 @@ const buildKey = (...parts: z.infer<typeof CacheKeySchema>) => prefix + JSON.str
 /** Without a directory: for the host's home. */
 export const buildPointerKey = (serverId: string, cwd: string | null) => buildKey(serverId, "cwd", cwd);
 export const buildBodyKey = (serverId: string, hash: string) => buildKey(serverId, "hash", hash);
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
 
 /** Gives nothing for a record that is damaged, or that doesn't belong under its key. */
 function parseStoredSnapshot(key: string, text: string): { record: StoredSnapshot; bodyKey: string } | undefined {

@@ -1,4 +1,4 @@
-import type { QueryClient } from "@tanstack/query-core";
+import type { QueryClient, QueryKey } from "@tanstack/query-core";
 import { dequal } from "dequal";
 import type { MessageOf, PayloadOf } from "@/client/message-types";
 import type { CheckoutPrStatusPayload } from "@/protocol/checkout-records";
@@ -15,6 +15,16 @@ export function normalizeCheckoutPrStatusPayload<Payload extends CheckoutPrStatu
 
 const withoutRequestId = (status: CheckoutPrStatusPayload) => ({ ...status, requestId: undefined });
 
+/**
+ * What was only told is still asked for when it is first shown: by that the host learns who looks, and asks the remote and
+ * the forge more often.
+ */
+function putWhatWasTold(queryClient: QueryClient, queryKey: QueryKey, told: unknown): void {
+  const isYetToBeAsked = queryClient.getQueryState(queryKey)?.isInvalidated ?? true;
+  queryClient.setQueryData(queryKey, told);
+  if (isYetToBeAsked) void queryClient.invalidateQueries({ queryKey, exact: true, refetchType: "none" });
+}
+
 /** Puts what a host tells of a checkout in the place of what was asked before, and has what follows from it asked anew. */
 export function applyCheckoutStatusUpdateFromEvent({
   queryClient,
@@ -29,7 +39,7 @@ export function applyCheckoutStatusUpdateFromEvent({
   const prStatus = payload.prStatus && normalizeCheckoutPrStatusPayload(payload.prStatus);
   const statusKey = checkoutStatusQueryKey(serverId, cwd);
   const before = queryClient.getQueryData<PayloadOf<"checkout_status_update">>(statusKey);
-  queryClient.setQueryData(statusKey, prStatus ? { ...payload, prStatus } : payload);
+  putWhatWasTold(queryClient, statusKey, prStatus ? { ...payload, prStatus } : payload);
   if (before?.currentBranch !== currentBranch) void resetDraftAgentCommandsForCheckout(queryClient, { serverId, cwd });
   void queryClient.invalidateQueries({ queryKey: checkoutCommitsQueryKey(serverId, cwd) });
   expireWorkingDiffComparisons({ serverId, cwd, isDirty: payload.isDirty === true });
@@ -37,7 +47,7 @@ export function applyCheckoutStatusUpdateFromEvent({
 
   const prKey = checkoutPrStatusQueryKey(serverId, prStatus.cwd);
   const prBefore = queryClient.getQueryData<CheckoutPrStatusPayload>(prKey);
-  queryClient.setQueryData(prKey, prStatus);
+  putWhatWasTold(queryClient, prKey, prStatus);
   if (prBefore && dequal(withoutRequestId(prBefore), withoutRequestId(prStatus))) return;
   void invalidatePrPaneTimelineForCheckout(queryClient, { serverId, cwd: prStatus.cwd });
 }

@@ -1,3 +1,4 @@
+import { joinRun } from "@/base/join-run";
 import type { ReplicaCache } from "@/replica/cache/replica-cache";
 import { isEchoOf, type MessageSubmission } from "@/session/message-submissions";
 import { sessionStore } from "@/session/session-store";
@@ -23,11 +24,7 @@ class TimelineReplicaOwner implements TimelineReplica {
   }
 
   prepare(agentId: string): Promise<void> {
-    const underWay = this.#preparations.get(agentId);
-    if (underWay) return underWay;
-    const preparation = this.#load(agentId).finally(() => this.#preparations.delete(agentId));
-    this.#preparations.set(agentId, preparation);
-    return preparation;
+    return joinRun(this.#preparations, agentId, () => this.#load(agentId));
   }
 
   timelineUpdated(agentId: string): void {

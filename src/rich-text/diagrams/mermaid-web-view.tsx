@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { View, type StyleProp, type ViewStyle } from "react-native";
+import { parseJson } from "@/base/parse-json";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import type { SendToPage } from "./diagram-page";
 import { DiagramPageView } from "./diagram-page-view";
@@ -93,12 +94,4 @@ export function MermaidWebView({ request, interactive, onRendered, onRenderFaile
       {html && <DiagramPageView ref={page} html={html} interactive={interactive} onMessage={receive} />}
     </View>
   );
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

@@ -13,7 +13,7 @@ const PickedPlaceSchema = z.object({
   serverId: z.string().optional(),
   projectViewKey: z.string().optional(),
 });
-export type PickedPlace = z.infer<typeof PickedPlaceSchema>;
+type PickedPlace = z.infer<typeof PickedPlaceSchema>;
 
 interface PickedPlaces {
   /** By the key of the message's draft. */
@@ -22,7 +22,7 @@ interface PickedPlaces {
 
 const StoredPlacesSchema = z.object({ places: z.record(z.string(), PickedPlaceSchema) });
 
-export function createPickedPlaces(storage: KeyValueStore): { store: StoreApi<PickedPlaces>; ready: Promise<void> } {
+function createPickedPlaces(storage: KeyValueStore): { store: StoreApi<PickedPlaces>; ready: Promise<void> } {
   const store = createStore<PickedPlaces>()(() => ({ places: {} }));
   const { ready } = keepStore(store, {
     storage,

@@ -1,6 +1,7 @@
 import { buildNotificationPreview } from "../../base/notification-preview.ts";
 import type { AgentPermissionRequest } from "../../protocol/agent-permissions.ts";
-import { attentionWords, type AttentionReason } from "../../protocol/attention-words.ts";
+import type { AgentAttentionReason } from "../../protocol/agent-records.ts";
+import { attentionWords } from "../../protocol/attention-words.ts";
 import type { AgentStreamEvent } from "../../protocol/stream-events.ts";
 import type { SessionState } from "../session-state.ts";
 import type { StreamItem } from "../timeline/stream-item.ts";
@@ -11,11 +12,11 @@ type Attention = Extract<AgentStreamEvent, { type: "attention_required" }>;
 export interface AgentAttentionNotification {
   title: string;
   body: string;
-  data: { serverId: string; workspaceId: string; agentId: string; reason: AttentionReason };
+  data: { serverId: string; workspaceId: string; agentId: string; reason: AgentAttentionReason };
 }
 
 interface AttentionInput {
-  reason: AttentionReason;
+  reason: AgentAttentionReason;
   serverId: string;
   workspaceId: string;
   agentId: string;
@@ -29,7 +30,7 @@ export function buildAgentAttentionNotificationPayload({
   ...data
 }: AttentionInput): AgentAttentionNotification {
   const { reason, serverId, workspaceId, agentId } = data;
-  const details: Record<AttentionReason, () => string | null> = {
+  const details: Record<AgentAttentionReason, () => string | null> = {
     finished: () => assistantMessage,
     permission: () => permissionRequest && buildPermissionDetails(permissionRequest),
     error: () => null,

@@ -1,3 +1,4 @@
+import { joinRun } from "../../base/join-run.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import { DaemonConnectionError } from "../../client/errors.ts";
 import { getNextRetryDelayMs } from "../timeline/catch-up-decision.ts";
@@ -17,15 +18,10 @@ const underWay = new WeakMap<ListClient, Map<string, Promise<void>>>();
 export function refreshProviderSubagents(client: ListClient, serverId: string, parentAgentId: string): Promise<void> {
   const requests = underWay.get(client) ?? new Map<string, Promise<void>>();
   underWay.set(client, requests);
-  const key = `${serverId}\0${parentAgentId}`;
-  const known = requests.get(key);
-  if (known) return known;
-  const request = client
-    .listProviderSubagents(parentAgentId)
-    .then(({ subagents }) => providerSubagentStore.getState().replaceList(serverId, parentAgentId, subagents))
-    .finally(() => requests.delete(key));
-  requests.set(key, request);
-  return request;
+  return joinRun(requests, `${serverId}\0${parentAgentId}`, async () => {
+    const { subagents } = await client.listProviderSubagents(parentAgentId);
+    providerSubagentStore.getState().replaceList(serverId, parentAgentId, subagents);
+  });
 }
 
 /** Keeps the newest part of a subagent's conversation complete, until the returned function is called. */

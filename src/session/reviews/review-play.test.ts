@@ -80,10 +80,22 @@ const isSign = (text: string) => /\d/.test(text);
 /** What a diff shows around a line, up to the next signs, by how far below the line it is. */
 type Surroundings = ReadonlyMap<number, string>;
 
-/** Whoever has seen only this much of both takes them for the same line. */
+/**
+ * Whoever has seen only this much of both takes them for the same line: also the end of the same function, whatever comes
+ * after it.
+ */
 function looksTheSame(one: Surroundings, other: Surroundings): boolean {
   const inBoth = [...one].filter(([away]) => other.has(away));
-  return inBoth.every(([away, text]) => other.get(away) === text) && inBoth.some(([, text]) => isSign(text));
+  const above = inBoth.filter(([away]) => away <= 0);
+  return [inBoth, above].some(
+    (lines) => lines.every(([away, text]) => other.get(away) === text) && lines.some(([, text]) => isSign(text)),
+  );
+}
+
+/** What is known by now of the surroundings of a line. Diffs show more of them, and less. */
+function addSurroundings(before: Surroundings | undefined, now: Surroundings): Surroundings {
+  const isAsBefore = [...now].every(([away, text]) => (before?.get(away) ?? text) === text);
+  return isAsBefore ? new Map([...(before ?? []), ...now]) : now;
 }
 
 interface Tab {
@@ -127,7 +139,7 @@ class Play {
   /** What is being written, and on which lines: each text begins with a number of its own. */
   readonly #begun = new Set<string>();
   readonly #begunOn = new Map<number, Line[]>();
-  /** Of each comment's lines, when they were shown last. An agent can write the very line anew. */
+  /** Of each comment's lines, as they were shown last. An agent can write the very line anew. */
   readonly #surroundings = new WeakMap<Line[], Surroundings>();
   /** Comments that are shown at their lines, of those whose lines can be seen. */
   readonly seen = { found: 0, visible: 0 };
@@ -356,7 +368,7 @@ class Play {
         const before = this.#surroundings.get(lines);
         const now = getSurroundings(found.cell);
         ok(isOwn || (before && looksTheSame(before, now)), `"${lines[0]!.text}" is taken for another line`);
-        this.#surroundings.set(lines, now);
+        this.#surroundings.set(lines, addSurroundings(before, now));
         lines.push(...getLines(found.cell).filter((line) => !lines.includes(line)));
         this.seen.found += 1;
       }

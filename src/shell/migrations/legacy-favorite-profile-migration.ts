@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { joinRun } from "@/base/join-run";
 import { readValidatedString, type KeyValueStore } from "@/base/key-value-store";
 import type { DaemonClient } from "@/client/daemon-client";
 import { keyValueStore } from "@/device/key-value-store";
@@ -31,11 +32,7 @@ export class LegacyFavoriteProfileMigration {
 
   /** Rejects when it failed; the next call tries again. Calls meanwhile get the same promise. */
   migrateHost(serverId: string, client: DaemonClient): Promise<void> {
-    const running = this.#running.get(serverId);
-    if (running) return running;
-    const run = this.#migrate(serverId, client).finally(() => this.#running.delete(serverId));
-    this.#running.set(serverId, run);
-    return run;
+    return joinRun(this.#running, serverId, () => this.#migrate(serverId, client));
   }
 
   async #migrate(serverId: string, client: DaemonClient): Promise<void> {

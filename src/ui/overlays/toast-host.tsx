@@ -37,6 +37,8 @@ export interface ToastRecord {
 
 const DEFAULT_DURATION = 2200;
 const ERROR_DURATION = 3200;
+/** In milliseconds a letter, for an error of several sentences. */
+const READING_TIME = 60;
 
 /** A place for one toast at a time, with the ToastApi that fills it: show the record in a ToastViewport. */
 export function useToastHost() {
@@ -63,7 +65,10 @@ export function useToastHost() {
           icon: <ThemedIcon icon={CircleCheck} size={18} color={foreground} />,
         }),
       error: (message) => {
-        if (!isLongMessage(message)) return show(message, { variant: "error", durationMs: ERROR_DURATION });
+        if (!isLongMessage(message)) {
+          const durationMs = Math.max(ERROR_DURATION, message.length * READING_TIME);
+          return show(message, { variant: "error", durationMs });
+        }
         const id = lastId.current + 1;
         show(<LongToastMessage message={message} onClose={() => dismiss(id)} />, {
           variant: "error",

@@ -37,7 +37,7 @@ test("one toast at a time, and nothing to say changes nothing", () => {
   expect(afterwards((toast) => toast.error("Failed"))).toBe("Failed");
 });
 
-test("an error stays longer than a notice", () => {
+test("an error stays longer than a notice, and one of several sentences until it is read", () => {
   vi.useFakeTimers();
   const afterwards = setup();
   const isThereAfter = (ms: number) => afterwards(() => vi.advanceTimersByTime(ms)) !== undefined;
@@ -45,6 +45,8 @@ test("an error stays longer than a notice", () => {
   expect([isThereAfter(2199), isThereAfter(1)]).toEqual([true, false]);
   afterwards((toast) => toast.error("Failed"));
   expect([isThereAfter(3199), isThereAfter(1)]).toEqual([true, false]);
+  afterwards((toast) => toast.error("a".repeat(100)));
+  expect([isThereAfter(5999), isThereAfter(1)]).toEqual([true, false]);
   vi.useRealTimers();
 });
 

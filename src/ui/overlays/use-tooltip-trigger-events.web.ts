@@ -38,7 +38,9 @@ export function useTooltipTriggerEvents(trigger: Trigger, enabled: boolean, isOf
       hide();
     });
     on("pointerdown", () => hide());
-    on("focusin", () => element.matches(":focus-visible") && hover());
+    // Where there are only fingers, it is a field that leaves its visible focus to whatever comes next.
+    const isByKeyboard = () => element.matches(":focus-visible") && window.matchMedia("(any-pointer: fine)").matches;
+    on("focusin", () => isByKeyboard() && hover());
     on("focusout", () => hide());
     return () => {
       listeners.abort();

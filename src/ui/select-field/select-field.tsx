@@ -1,6 +1,7 @@
 import { useRef, useState, type ReactElement, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, View, type HostInstance } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
 import { firstOfEach } from "@/base/first-of-each";
 import { Combobox } from "../combobox/combobox";
 import { ComboboxItem } from "../combobox/combobox-item";
@@ -106,6 +107,7 @@ export function SelectField<Value, Option extends SelectFieldOption<Value> = Sel
         onBlur={() => setFocused(false)}
         onHoverIn={() => setHovered(true)}
         onHoverOut={() => setHovered(false)}
+        style={styles.ring}
       >
         {({ pressed }) => (
           <SelectFieldTrigger
@@ -151,3 +153,8 @@ export function SelectField<Value, Option extends SelectFieldOption<Value> = Sel
     </Field>
   );
 }
+
+const styles = StyleSheet.create(({ borderRadius }) => ({
+  /** The focus is drawn around it. */
+  ring: { borderRadius: borderRadius.lg },
+}));

@@ -108,7 +108,7 @@ const numeric = { inputMode: "numeric", keyboardType: "number-pad", selectTextOn
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   control: { flexDirection: "row", alignItems: "center", gap: spacing[2], maxWidth: "100%" },
-  number: { width: 88, textAlign: "right" },
+  number: { width: 104, textAlign: "right" },
   text: { width: 240, maxWidth: "100%", flexShrink: 1 },
   // In a narrow window it has a line of its own.
   lineOfText: { width: 360, maxWidth: "100%", flexShrink: 1 },

@@ -19,9 +19,6 @@ export function followSettingsOfOtherTabs(): void {
   });
 }
 
-/** For code outside components, which have `updateSettings`. */
-export const persistAppSettings = appSettingsStore.save;
-
 /** The settings with those two that the desktop shell keeps. */
 export interface AppSettings extends ClientSettings {
   manageBuiltInDaemon: boolean;

@@ -5,7 +5,7 @@ import { queryClient } from "@/base/query-client";
 import type { invokeDesktopCommand } from "@/device/desktop-bridge";
 import type { ToastApi } from "@/ui/overlays/toast-host";
 import { FakeApp } from "../../../tests/fakes/app";
-import { persistAppSettings } from "./app-settings";
+import { appSettingsStore } from "./app-settings";
 import { useSettings } from "./use-settings";
 
 afterEach(() => {
@@ -22,13 +22,13 @@ test("a reader of one setting is drawn anew only when that one changes", async (
     drawn(size);
     return <>{size}</>;
   }
-  await persistAppSettings({});
+  await appSettingsStore.save({});
   render(<CodeSize />, {
     wrapper: ({ children }) => <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>,
   });
   drawn.mockClear();
-  await act(() => persistAppSettings({ vimKeybindings: true }));
-  await act(() => persistAppSettings({ codeFontSize: 14 }));
+  await act(() => appSettingsStore.save({ vimKeybindings: true }));
+  await act(() => appSettingsStore.save({ codeFontSize: 14 }));
   await screen.findByText("14");
   expect(drawn.mock.calls).toEqual([[14]]);
 });

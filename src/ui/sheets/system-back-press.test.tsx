@@ -31,3 +31,37 @@ test("the browser's back button closes what opened last, and then leads on", asy
   window.dispatchEvent(new Event("popstate"));
   expect(closed.slice(2)).toEqual(["form", "list"]);
 });
+
+test("Android's button closes what is open also where no page is left to go back to", async () => {
+  const watchers: EventTarget[] = [];
+  class CloseWatcher extends EventTarget {
+    constructor() {
+      super();
+      watchers.push(this);
+    }
+    destroy() {
+      watchers.splice(watchers.indexOf(this), 1);
+    }
+  }
+  vi.stubGlobal("CloseWatcher", CloseWatcher);
+  vi.stubGlobal("navigator", { userAgent: "Mozilla/5.0 (Linux; Android 16)" });
+  vi.resetModules();
+  const { systemBackPress } = await import("./system-back-press");
+  const closed: string[] = [];
+  const open = (name: string) => {
+    const release = systemBackPress!.subscribe(() => {
+      closed.push(name);
+      release();
+      return true;
+    });
+    return release;
+  };
+  /** Each takes one press. Without any, the browser has it. */
+  const press = () => watchers.pop()?.dispatchEvent(new Event("close"));
+
+  for (const name of ["sidebar", "menu"]) open(name);
+  while (press());
+  expect(closed).toEqual(["menu", "sidebar"]);
+  open("closed by its own button")();
+  expect(press()).toBeUndefined();
+});

@@ -7,7 +7,17 @@ interface NavigateEvent extends Event {
   userInitiated: boolean;
 }
 
-const { navigation } = globalThis as { navigation?: EventTarget };
+/** Takes one press of Android's back button before the browser does. */
+interface CloseWatcher extends EventTarget {
+  destroy(): void;
+}
+
+const { navigation, CloseWatcher } = globalThis as {
+  navigation?: EventTarget;
+  CloseWatcher?: new () => CloseWatcher;
+};
+// Elsewhere it takes the Escape key, which has its own way through what is open.
+const isAndroid = /Android/.test(navigator.userAgent);
 
 /** The newest comes last. */
 const handlers: (() => boolean)[] = [];
@@ -24,6 +34,19 @@ function closeAll(): void {
   for (const handle of handlers.toReversed()) handle();
 }
 
+let watcher: CloseWatcher | undefined;
+
+/** Without it the button closes the tab where the app was opened by a link: no other page of it is there to go back to. */
+function watchButton(): void {
+  if (!CloseWatcher || !isAndroid || watcher) return;
+  watcher = new CloseWatcher();
+  watcher.addEventListener("close", () => {
+    watcher = undefined;
+    handlers.findLast((handle) => handle());
+    if (handlers.length > 0) watchButton();
+  });
+}
+
 /** The browser's own buttons. A press that is taken leaves the page where it is, if the browser lets it. */
 export const systemBackPress: BackPressSource | undefined = {
   subscribe(handler) {
@@ -32,11 +55,14 @@ export const systemBackPress: BackPressSource | undefined = {
       window.addEventListener("popstate", closeAll);
     }
     handlers.push(handler);
+    watchButton();
     return () => {
       handlers.splice(handlers.indexOf(handler), 1);
       if (handlers.length > 0) return;
       navigation?.removeEventListener("navigate", offerPress);
       window.removeEventListener("popstate", closeAll);
+      watcher?.destroy();
+      watcher = undefined;
     };
   },
 };

@@ -34,13 +34,18 @@ let isOnUI = false;
 const soon = [];
 const finishers = [];
 const later = setTimeout;
+const requestFrame = (run) => later(() => onUI(() => drawFrame(run)), 16);
 /** What the other side has in these places, whatever the library sets there. */
 const own = {
   __RUNTIME_KIND: UI,
   queueMicrotask: (run) => void soon.push(run),
-  requestAnimationFrame: (run) => later(() => onUI(() => drawFrame(run)), 16),
+  requestAnimationFrame: requestFrame,
   cancelAnimationFrame: clearTimeout,
-  requestAnimationFrameFinalizer: (run) => void finishers.push(run),
+  requestAnimationFrameFinalizer(run) {
+    finishers.push(run);
+    // A phone draws one frame after the other. Here there is none unless something waits for it.
+    requestFrame(nothing);
+  },
 };
 /** Here it has what the library sets. */
 const others = "console setTimeout clearTimeout setImmediate clearImmediate setInterval clearInterval".split(" ");

@@ -31,7 +31,7 @@ export function describeConversation(
     createdAt: readTime(comment.created_at),
   }));
   for (const review of reviews) {
-    // The others are asked for, or not sent yet.
+    // Others were only asked for, or are still being written.
     const reviewState = [...reviewStates].find(([state]) => state === review.state)?.[1];
     if (!reviewState) continue;
     items.push({

@@ -1,5 +1,6 @@
 import type { CheckoutPrStatus } from "../../../../src/protocol/checkout-records.ts";
 import type { ForgeId } from "../../../../src/protocol/forge.ts";
+import { readGiteaState } from "../../../../src/protocol/forge-statuses.ts";
 import { isHttpUrl } from "../../../../src/base/http-url.ts";
 import type { FoundRequest, RequestDetails } from "../forge-module.ts";
 import type { CombinedStatus, Pull, Review, Status } from "./gitea-records.ts";
@@ -61,20 +62,12 @@ export function describePull(pull: Pull, { found, site, status, reviews }: Known
   return { found, status: described, isChanging, isWaitingToMerge: false };
 }
 
-const checkStatuses = new Map([
-  ["success", "success"],
-  ["failure", "failure"],
-  ["error", "failure"],
-  ["warning", "failure"],
-  ["skipped", "skipped"],
-]);
-
 function describeCheck({ context, status, target_url }: Status, site: string): CheckoutPrStatus["checks"][number] {
   // The forge's own checks have an address without a site.
   const url = target_url && URL.canParse(target_url, site) ? new URL(target_url, site).href : "";
   return {
     name: context,
-    status: checkStatuses.get(status) ?? "pending",
+    status: readGiteaState(status),
     url: isHttpUrl(url) ? url : null,
     ...(status === "warning" && { traits: ["warning"] }),
   };

@@ -1,9 +1,10 @@
 import { z } from "zod";
+import { parseJson } from "../../../../src/base/parse-json.ts";
 import { readUrl } from "../../../../src/base/read-url.ts";
-import { ForgeError } from "../forge-error.ts";
+import { findIfInstalled } from "../forge-error.ts";
 import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "../forge-module.ts";
-import { ForgeProgram, type ForgeReply } from "../forge-program.ts";
-import { runForgeProgram, type ProgramOutcome } from "../run-forge-program.ts";
+import { ForgeProgram, readReply, type ForgeReply } from "../forge-program.ts";
+import { runForgeProgram, without, type ProgramOutcome } from "../run-forge-program.ts";
 import { Gitea } from "./gitea.ts";
 
 const LoginsSchema = z.array(z.object({ name: z.string(), url: z.string(), ssh_host: z.string().catch("") }));
@@ -13,7 +14,7 @@ type Login = z.infer<typeof LoginsSchema>[number];
 const names = ["tea-cli", "tea"];
 /** A sign-in by these would come before the one that is named. */
 const variables = ["GITEA_TOKEN", "GITEA_INSTANCE_URL", "GITEA_INSTANCE_INSECURE", "GH_TOKEN", "GITHUB_TOKEN", "DEBUG"];
-const env = Object.fromEntries(variables.map((name) => [name, undefined]));
+const env = without(variables);
 
 /** Gitea and what came from it, which speak one language. All are asked by the program `tea`. */
 export class GiteaModule implements ForgeModule {
@@ -78,13 +79,8 @@ export class GiteaModule implements ForgeModule {
     return older;
   }
 
-  async #run(...command: [string, ...string[]]): Promise<ProgramOutcome | undefined> {
-    try {
-      return await runForgeProgram({ command, env, folder: this.#folder });
-    } catch (error) {
-      if (error instanceof ForgeError && error.kind === "missing") return undefined;
-      throw error;
-    }
+  #run(...command: [string, ...string[]]): Promise<ProgramOutcome | undefined> {
+    return findIfInstalled(runForgeProgram({ command, env, folder: this.#folder }));
   }
 }
 
@@ -94,20 +90,10 @@ function isAt({ url, ssh_host }: Login, { host }: ForgeSite): boolean {
   return host === page?.host || host === page?.hostname || (ssh_host !== "" && host === ssh_host.replace(/:\d+$/, ""));
 }
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
 /** The status line and the headers come apart from the body, which so can be handed on to other programs. */
 function readOutcome({ stdout, stderr }: ProgramOutcome): ForgeReply | undefined {
-  const [head, status] = /^HTTP\/\S+ (\d{3})[^]*?(?:\r?\n\r?\n|$)/m.exec(stderr) ?? [];
-  if (!head) return undefined;
-  const headers = [...head.matchAll(/^([\w-]+): *(.*?)\r?$/gm)].map(
-    ([, name, value]) => [name!.toLowerCase(), value!] as const,
-  );
-  return { status: Number(status), headers: new Map(headers), text: stdout };
+  // There can be warnings before them.
+  const [head = ""] = /^HTTP\/[^]*/m.exec(stderr) ?? [];
+  const reply = readReply(`${head}\n\n`);
+  return reply && { ...reply, text: stdout };
 }

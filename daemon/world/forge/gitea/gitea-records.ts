@@ -6,13 +6,12 @@ import { isHttpUrl } from "../../../../src/base/http-url.ts";
 const text = z.string().nullish().catch(null);
 const flag = z.boolean().nullish().catch(null);
 const count = z.number().nullish().catch(null);
-/** People open these, so they are nothing but pages. */
+/** People open these, so that only the addresses of web pages are taken. */
 const address = z.string().refine(isHttpUrl).nullish().catch(null);
 
 export const UserSchema = z.object({ login: z.string(), html_url: address, avatar_url: address });
 
 export const RepositorySchema = z.object({
-  id: z.number(),
   full_name: z.string(),
   default_branch: text,
   parent: z.object({ full_name: z.string() }).nullish().catch(null),
@@ -23,25 +22,34 @@ const BranchSchema = z.object({
   /** The branch's name, also when it is gone: `ref` is another then. */
   label: text,
   sha: text,
-  repo_id: count,
   repo: z.object({ full_name: z.string() }).nullish().catch(null),
 });
 
-export const PullSchema = z.object({
+const item = {
   number: z.number(),
   title: z.string(),
   body: text,
   html_url: z.string().refine(isHttpUrl),
   state: z.string(),
+  labels: z.array(z.object({ name: z.string() })).catch([]),
+  updated_at: text,
+};
+
+export const IssueSchema = z.object({
+  ...item,
+  /** There when the issue is a pull request. */
+  pull_request: z.unknown().optional(),
+});
+export type Issue = z.infer<typeof IssueSchema>;
+
+export const PullSchema = z.object({
+  ...item,
   merged: flag,
   /** Missing in old versions. */
   draft: flag,
   mergeable: flag,
   base: BranchSchema,
   head: BranchSchema,
-  labels: z.array(z.object({ name: z.string() })).catch([]),
-  created_at: z.string(),
-  updated_at: text,
 });
 export type Pull = z.infer<typeof PullSchema>;
 
@@ -88,16 +96,3 @@ export const ReviewCommentSchema = CommentSchema.extend({
   pull_request_review_id: z.number(),
 });
 export type ReviewComment = z.infer<typeof ReviewCommentSchema>;
-
-export const IssueSchema = z.object({
-  number: z.number(),
-  title: z.string(),
-  body: text,
-  html_url: z.string().refine(isHttpUrl),
-  state: z.string(),
-  labels: z.array(z.object({ name: z.string() })).catch([]),
-  updated_at: text,
-  /** There when it is one. */
-  pull_request: z.unknown().optional(),
-});
-export type Issue = z.infer<typeof IssueSchema>;

@@ -135,6 +135,15 @@ test("a branch has its own requests only, with the last commit that they had whe
   ]);
 });
 
+test("a server whose pages are smaller than it is asked for hides no request", async () => {
+  const open = pulls.filter(({ state }) => state === "open");
+  for (const [index, pull] of open.entries()) {
+    const answer = { headers: { "x-total-count": `${open.length}` }, body: [pull] };
+    site.faults.push({ on: new RegExp(`state=open.*&page=${index + 1}$`), answer });
+  }
+  expect(await forge.findRequests("mara/supper", ["bread"])).toMatchObject([{ number: 5 }]);
+});
+
 test("a request is told with its checks, reviews and conversation", async () => {
   const { status, isChanging, found } = await forge.readRequest(place);
   expect({ status, isChanging }).toMatchObject({

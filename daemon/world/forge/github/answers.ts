@@ -208,13 +208,7 @@ export const AnnotationsSchema = z.array(
   }),
 );
 
-const JobSchema = z.object({
-  id: z.number(),
-  name: text,
-  status: text,
-  conclusion: text.nullable(),
-  html_url: text.nullable(),
-});
+const JobSchema = CheckRunSchema.pick({ id: true, name: true, status: true, conclusion: true, html_url: true });
 export type GitHubJob = z.infer<typeof JobSchema>;
 export const RunSchema = z.object({
   id: z.number(),

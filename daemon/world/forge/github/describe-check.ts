@@ -25,9 +25,7 @@ export async function describeCheckRun(
       ? program.read(AnnotationsSchema, `${repository}/check-runs/${id}/annotations?per_page=${mostAnnotations}`)
       : [],
     // A check of GitHub's own CI and its job have the same id.
-    app?.slug === "github-actions" && hasFailed(run)
-      ? readFailedJobs(program, repository, [{ id, name, status, conclusion, html_url: url }])
-      : [],
+    app?.slug === "github-actions" && hasFailed(run) ? readFailedJobs(program, repository, [run]) : [],
   ]);
   const { title, summary, text } = output;
   return {

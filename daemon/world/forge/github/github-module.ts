@@ -1,7 +1,7 @@
 import { ForgeProgram, type ProgramWays } from "../forge-program.ts";
-import { ForgeError } from "../forge-error.ts";
+import { findIfInstalled } from "../forge-error.ts";
 import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "../forge-module.ts";
-import { runForgeProgram } from "../run-forge-program.ts";
+import { runForgeProgram, without } from "../run-forge-program.ts";
 import { GitHub } from "./github.ts";
 
 /** A token in the environment is meant for the company's own site, or for the one that GH_HOST names. */
@@ -32,7 +32,7 @@ const ways: ProgramWays = {
   buildEnvironment: ({ host }) => ({
     ...quiet,
     // `gh` would send them to any site.
-    ...(!isTokenFor(host) && Object.fromEntries(tokens.map((name) => [name, undefined]))),
+    ...(!isTokenFor(host) && without(tokens)),
   }),
 };
 
@@ -46,17 +46,13 @@ export class GitHubModule implements ForgeModule {
   }
 
   async findAccess(site: ForgeSite): Promise<ForgeAccess> {
-    try {
-      const command = ["gh", "config", "get", "user", "--host", site.host] as const;
-      const { exitCode, stdout } = await runForgeProgram({ command, env: quiet, folder: this.#folder });
-      const isKnown = exitCode === 0 && stdout.trim() !== "";
-      return isKnown || (isTokenFor(site.host) && tokens.some((name) => process.env[name]))
-        ? "authenticated"
-        : "unauthenticated";
-    } catch (error) {
-      if (error instanceof ForgeError && error.kind === "missing") return "cli_missing";
-      throw error;
-    }
+    const command = ["gh", "config", "get", "user", "--host", site.host] as const;
+    const outcome = await findIfInstalled(runForgeProgram({ command, env: quiet, folder: this.#folder }));
+    if (!outcome) return "cli_missing";
+    const isKnown = outcome.exitCode === 0 && outcome.stdout.trim() !== "";
+    return isKnown || (isTokenFor(site.host) && tokens.some((name) => process.env[name]))
+      ? "authenticated"
+      : "unauthenticated";
   }
 
   connect(site: ForgeSite): Forge {

@@ -23,10 +23,7 @@ export class GraphQl {
     const reply = await this.#program.ask({ method: "POST", path: "graphql", body: { query: text, variables } });
     const { data, errors = [] } = this.#program.parse(GraphQlSchema, reply.text);
     const words = errors.map(({ message }) => message).join(" ");
-    if (errors.some(({ type }) => type === "RATE_LIMITED")) {
-      const reset = Number(reply.headers.get("x-ratelimit-reset"));
-      throw this.#program.leaveInPeace(reset ? Math.max(0, reset * 1000 - Date.now()) : undefined);
-    }
+    if (errors.some(({ type }) => type === "RATE_LIMITED")) throw this.#program.leaveInPeace(reply);
     if (!data && typeof query !== "string" && !this.#isOld && /doesn't exist on type/.test(words)) {
       this.#isOld = true;
       return this.ask(schema, query, variables);

@@ -1,4 +1,5 @@
 import type { CheckoutPrStatus } from "../../../../src/protocol/checkout-records.ts";
+import { isPipelineActiveStatus } from "../../../../src/protocol/forge-statuses.ts";
 import type { FoundRequest, RequestDetails } from "../forge-module.ts";
 import type { MergeRequest, Pipeline } from "./gitlab-records.ts";
 
@@ -12,16 +13,6 @@ export function describeState(state: string): FoundRequest["state"] {
   return state === "merged" || state === "closed" ? state : "open";
 }
 
-/** GitLab's words for a pipeline that goes on by itself. */
-const atWork = new Set([
-  "created",
-  "waiting_for_resource",
-  "preparing",
-  "pending",
-  "running",
-  "canceling",
-  "scheduled",
-]);
 /** It is finding out whether the request can be merged. */
 const atThought = new Set(["unchecked", "checking", "preparing", "approvals_syncing"]);
 
@@ -73,7 +64,7 @@ export function describeRequest(request: MergeRequest, found: FoundRequest, appr
     },
   };
   const isBusy = !isChecked || request.state === "locked" || request.rebase_in_progress === true;
-  const isChanging = found.state === "open" && (isBusy || atWork.has(pipeline?.status ?? ""));
+  const isChanging = found.state === "open" && (isBusy || isPipelineActiveStatus(pipeline?.status ?? ""));
   const isWaitingToMerge = found.state === "open" && request.merge_when_pipeline_succeeds === true;
   return { found, status, isChanging, isWaitingToMerge };
 }

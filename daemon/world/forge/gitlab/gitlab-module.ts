@@ -1,12 +1,11 @@
-import { ForgeError } from "../forge-error.ts";
+import { findIfInstalled } from "../forge-error.ts";
 import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "../forge-module.ts";
 import { ForgeProgram, type ProgramWays } from "../forge-program.ts";
-import { runForgeProgram } from "../run-forge-program.ts";
+import { runForgeProgram, without } from "../run-forge-program.ts";
 import { GitLab } from "./gitlab.ts";
 
 const hostVariables = ["GITLAB_HOST", "GITLAB_URI", "GL_HOST"];
 const tokens = ["GITLAB_TOKEN", "GITLAB_ACCESS_TOKEN", "OAUTH_TOKEN"];
-const without = (names: readonly string[]) => Object.fromEntries(names.map((name) => [name, undefined]));
 
 /** A token in the environment is meant for the company's own site, or for the one that is named beside it. */
 function isEnvironmentFor(host: string): boolean {
@@ -48,24 +47,24 @@ export class GitLabModule implements ForgeModule {
   }
 
   async findAccess(site: ForgeSite): Promise<ForgeAccess> {
-    try {
-      if (isEnvironmentFor(site.host) && tokens.some((name) => process.env[name])) {
-        await this.#run(site, ["--version"]);
-        return "authenticated";
-      }
-      const user = await this.#run(site, ["config", "get", "user", "--host", site.host]);
-      if (user.trim()) return "authenticated";
-      // A sign-in by hand can lack the name. This asks only a site that the person has told the program of.
-      const status = await this.#run(site, ["auth", "status", "--hostname", site.host]);
-      return /not been authenticated|no token/i.test(status) ? "unauthenticated" : "authenticated";
-    } catch (error) {
-      if (error instanceof ForgeError && error.kind === "missing") return "cli_missing";
-      throw error;
-    }
+    const isSignedIn = await findIfInstalled(this.#isSignedIn(site));
+    return isSignedIn === undefined ? "cli_missing" : isSignedIn ? "authenticated" : "unauthenticated";
   }
 
   connect(site: ForgeSite): Forge {
     return new GitLab(new ForgeProgram(ways, site, this.#folder));
+  }
+
+  async #isSignedIn(site: ForgeSite): Promise<boolean> {
+    if (isEnvironmentFor(site.host) && tokens.some((name) => process.env[name])) {
+      await this.#run(site, ["--version"]);
+      return true;
+    }
+    const user = await this.#run(site, ["config", "get", "user", "--host", site.host]);
+    if (user.trim()) return true;
+    // A sign-in by hand can lack the name. This asks only a site that the person has told the program of.
+    const status = await this.#run(site, ["auth", "status", "--hostname", site.host]);
+    return !/not been authenticated|no token/i.test(status);
   }
 
   async #run(site: ForgeSite, args: readonly string[]): Promise<string> {

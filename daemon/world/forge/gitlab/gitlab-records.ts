@@ -6,7 +6,7 @@ import { isHttpUrl } from "../../../../src/base/http-url.ts";
 
 const number = z.number().nullish().catch(null);
 const text = z.string().nullish().catch(null);
-/** People open these, so they are nothing but pages. */
+/** People open these, so that only the addresses of web pages are taken. */
 const address = z.string().refine(isHttpUrl).nullish().catch(null);
 const flag = z.boolean().nullish().catch(null);
 
@@ -32,12 +32,18 @@ export const PipelineSchema = z.object({
 });
 export type Pipeline = z.infer<typeof PipelineSchema>;
 
-export const ListedRequestSchema = z.object({
+export const IssueSchema = z.object({
   iid: z.number(),
   title: z.string(),
   description: text,
   web_url: z.string().refine(isHttpUrl),
   state: z.string(),
+  labels: z.array(z.string()).catch([]),
+  updated_at: text,
+});
+export type Issue = z.infer<typeof IssueSchema>;
+
+export const ListedRequestSchema = IssueSchema.extend({
   draft: flag,
   source_branch: z.string(),
   target_branch: z.string(),
@@ -45,9 +51,7 @@ export const ListedRequestSchema = z.object({
   source_project_id: number,
   target_project_id: z.number(),
   sha: text,
-  labels: z.array(z.string()).catch([]),
   created_at: z.string(),
-  updated_at: text,
 });
 export type ListedRequest = z.infer<typeof ListedRequestSchema>;
 
@@ -94,7 +98,7 @@ const PositionSchema = z.object({
     .catch(null),
 });
 
-export const NoteSchema = z.object({
+const NoteSchema = z.object({
   id: z.number(),
   body: z.string(),
   author: UserSchema.nullish().catch(null),
@@ -111,14 +115,3 @@ export const DiscussionSchema = z.object({
   notes: z.array(NoteSchema).catch([]),
 });
 export type Discussion = z.infer<typeof DiscussionSchema>;
-
-export const IssueSchema = z.object({
-  iid: z.number(),
-  title: z.string(),
-  description: text,
-  web_url: z.string().refine(isHttpUrl),
-  state: z.string(),
-  labels: z.array(z.string()).catch([]),
-  updated_at: text,
-});
-export type Issue = z.infer<typeof IssueSchema>;

@@ -39,7 +39,7 @@ import {
   type MergeRequest,
 } from "./gitlab-records.ts";
 import { KnownRequests } from "./known-requests.ts";
-import { explainRefusal, requireMethod } from "./merge-refusals.ts";
+import { explainRefusedMerge, requireMethod } from "./merge-refusals.ts";
 
 /** A project is one name in a path, with all its groups. */
 const toPath = (project: string | number) => `projects/${encodeURIComponent(project)}`;
@@ -56,9 +56,9 @@ export class GitLab implements Forge {
   readonly #requests = new Map<string, KnownRequests>();
   /** What was last heard of the pipelines, by their commit and by their ref. */
   readonly #pipelines = new LRUCache<string, string>(5000);
-  /** The pipelines of a fork run there. */
+  /** By pipeline: the project in which it runs, which can be a fork. */
   readonly #pipelineProjects = new LRUCache<number, number>(500);
-  /** By job: what has failed prints no more. */
+  /** By job: the end of its log. One that has failed prints no more. */
   readonly #logs = new LRUCache<number, Pick<CheckFailedJob, "logTail" | "logTruncated">>(50);
 
   constructor(program: ForgeProgram) {
@@ -207,7 +207,7 @@ export class GitLab implements Forge {
     try {
       await this.#program.ask({ method: "PUT", path: `${path}/merge`, body: { sha: commit, squash, ...more } });
     } catch (error) {
-      throw await explainRefusal(error, () => this.#readRequest(place));
+      throw await explainRefusedMerge(error, () => this.#readRequest(place));
     }
   }
 
@@ -310,7 +310,7 @@ export class GitLab implements Forge {
   }
 }
 
-const describeItem = ({ title, web_url, description, labels, updated_at }: Issue | ListedRequest, project: string) => ({
+const describeItem = ({ title, web_url, description, labels, updated_at }: Issue, project: string) => ({
   forge: "gitlab",
   title,
   url: web_url,

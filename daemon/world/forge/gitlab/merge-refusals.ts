@@ -42,7 +42,7 @@ const reasons = new Map([
 ]);
 
 /** What to tell the person of a merge that has failed. */
-export async function explainRefusal(error: unknown, readRequest: () => Promise<MergeRequest>): Promise<unknown> {
+export async function explainRefusedMerge(error: unknown, readRequest: () => Promise<MergeRequest>): Promise<unknown> {
   if (!(error instanceof ForgeError) || !error.status) return error;
   const { status } = error;
   if (status === 409) return new ForgeError("moved", error.message, status);

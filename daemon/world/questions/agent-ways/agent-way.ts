@@ -10,8 +10,6 @@ export const manner =
  * without a session that stays; each of these as far as the program lets itself be told.
  */
 export interface AgentWay {
-  /** By how the program is started. */
-  isFor(command: string): boolean;
   /** The program as it is to be started. The file holds the `manner`. */
   prepare?(program: AgentProgram, mannerFile: string): AgentProgram;
   /** Goes along when a session begins. */

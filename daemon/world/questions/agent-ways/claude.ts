@@ -1,10 +1,10 @@
+import { unkeptByClaude } from "../../acp-agents/drop-session.ts";
 import { manner, type AgentWay } from "./agent-way.ts";
 
 export const claude: AgentWay = {
-  isFor: (command) => command.includes("claude"),
   meta: {
     systemPrompt: manner,
-    claudeCode: { options: { tools: [], persistSession: false, settingSources: [] } },
+    claudeCode: { options: { tools: [], settingSources: [], ...unkeptByClaude } },
   },
   findSmallModel: () => Promise.resolve("haiku"),
 };

@@ -8,7 +8,6 @@ const unused = ["shell_tool", "apps", "plugins", "goals", "multi_agent"];
 
 /** It always keeps the session, and a few tools that read and write nothing. */
 export const codex: AgentWay = {
-  isFor: (command) => command.includes("codex"),
   prepare(program, mannerFile) {
     const settings = [
       `model_instructions_file=${JSON.stringify(mannerFile)}`,

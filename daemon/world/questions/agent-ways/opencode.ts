@@ -1,9 +1,10 @@
 import { readFile } from "node:fs/promises";
-import { homedir } from "node:os";
 import { join } from "node:path";
 import { parse } from "jsonc-parser";
 import { z } from "zod";
+import { unkeptByOpenCode } from "../../acp-agents/drop-session.ts";
 import { readProgramEnvironment, type AgentProgram } from "../../agent-providers/agent-program.ts";
+import { findOpenCodeFolder } from "../../agent-providers/opencode-folder.ts";
 import { manner, type AgentWay } from "./agent-way.ts";
 
 const mode = "ruvak-writer";
@@ -14,13 +15,12 @@ const ConfigSchema = z.looseObject({
 const parseConfig = (text = "") => ConfigSchema.safeParse(parse(text)).data ?? {};
 
 export const opencode: AgentWay = {
-  isFor: (command) => command.includes("opencode"),
   prepare(program) {
     // It adds this to the person's own configuration. What else they pass on in this way has to stay.
     const known = parseConfig(readProgramEnvironment(program)["OPENCODE_CONFIG_CONTENT"]);
     const writer = { mode: "primary", prompt: manner, permission: { "*": "deny" } };
     const config = { ...known, agent: { ...known.agent, title: { disable: true }, [mode]: writer } };
-    const env = { OPENCODE_DB: ":memory:", OPENCODE_CONFIG_CONTENT: JSON.stringify(config) };
+    const env = { ...unkeptByOpenCode, OPENCODE_CONFIG_CONTENT: JSON.stringify(config) };
     return { ...program, env: { ...program.env, ...env } };
   },
   modes: [mode],
@@ -30,7 +30,7 @@ export const opencode: AgentWay = {
 /** It tells its clients of all its models, but not which one its person has named for small things. */
 async function findSmallModel(program: AgentProgram): Promise<string | undefined> {
   const env = readProgramEnvironment(program);
-  const folder = join(env["XDG_CONFIG_HOME"] ?? join(env["HOME"] ?? homedir(), ".config"), "opencode");
+  const folder = findOpenCodeFolder(env);
   const own = env["OPENCODE_CONFIG"];
   const files = [...(own ? [own] : []), join(folder, "opencode.jsonc"), join(folder, "opencode.json")];
   const texts = await Promise.all(files.map((file) => readFile(file, "utf8").catch(() => "")));

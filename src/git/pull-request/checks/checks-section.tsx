@@ -190,6 +190,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
     flexDirection: "row",
     alignItems: "center",
     justifyContent: "space-between",
+    minHeight: { xs: 44, md: 0 },
     paddingHorizontal: spacing[3],
     paddingVertical: spacing[1],
     _web: { outlineOffset: -2 },

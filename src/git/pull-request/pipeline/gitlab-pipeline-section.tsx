@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { formatDuration } from "@/base/time-text";
+import { isPipelineActiveStatus } from "@/protocol/forge-statuses";
 import type { CheckPipelineJob, CheckPipelineStage } from "@/protocol/pull-request-messages";
 import { COUNTED_CHECK_PRESENTATIONS } from "@/replica/checkout/check-presentation";
 import { CircleCheck, ExternalLink } from "@/ui/icons";
@@ -13,7 +14,6 @@ import { CheckPresentationSummaryPill } from "../../checks/summary-pill";
 import {
   classifyGitlabPipelineJob,
   countGitlabPipelineJobs,
-  isPipelineActiveStatus,
   type deriveGitlabApprovals,
   type deriveGitlabPipelineSummary,
 } from "../../forge/gitlab-pipelines";

@@ -1,9 +1,9 @@
 import { useHostQuery } from "@/host-runtime/use-host-query";
 import { i18n } from "@/i18n/i18n";
+import { isPipelineActiveStatus } from "@/protocol/forge-statuses";
 import type { CheckPipeline } from "@/protocol/pull-request-messages";
 import { prPanePipelineQueryKey } from "@/replica/server-data/query-keys";
 import { requireClient } from "@/session/require-client";
-import { isPipelineActiveStatus } from "../../forge/gitlab-pipelines";
 
 interface AskedPipeline {
   serverId: string;

@@ -53,7 +53,8 @@ function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProj
     go: setState,
     close,
   });
-  const activeIndex = Math.max(0, Math.min(page.activeIndex, options.length - 1));
+  const chosenIndex = Math.max(0, Math.min(page.activeIndex, options.length - 1));
+  const activeIndex = options[chosenIndex]?.disabled ? options.findIndex(({ disabled }) => !disabled) : chosenIndex;
   // What was typed for a repository can be used while the host still searches, and when it can't.
   const areRowsShown = page.kind === "github-search" || (!searches.isLoading && searches.error === null);
 

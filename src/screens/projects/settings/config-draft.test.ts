@@ -33,7 +33,7 @@ test("an edit changes its own field alone", () => {
     terminals: [1],
     teardown: "f\ng",
   });
-  expect(edit({}, () => ({ setupText: "a\nb", teardownText: "\n" }))).toEqual({ worktree: { setup: ["a", "b"] } });
+  expect(edit({}, () => ({ setupText: "a\nb", teardownText: "\n" }))).toEqual({ worktree: { setup: "a\nb" } });
 
   const prompts = { branchName: "", commitMessage: "long", pullRequest: "  " };
   expect(edit(full, () => ({ metadataPrompts: prompts })).metadataGeneration).toEqual({

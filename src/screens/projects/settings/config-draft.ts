@@ -12,7 +12,6 @@ export type MetadataPromptKey = (typeof METADATA_PROMPT_KEYS)[number];
 
 /** What the form edits of a project's "ruvak.json": all of it as texts. */
 export interface ProjectConfigDraft {
-  /** A command a line. */
   setupText: string;
   teardownText: string;
   scripts: readonly ProjectScriptDraft[];
@@ -81,13 +80,16 @@ function commandsToText(commands: unknown): string {
   return isTexts(commands) ? commands.join("\n") : "";
 }
 
-/** A list stays a list, and one text one text. In a list, a command of several lines stays whole where it is left alone. */
+/**
+ * A text is run by one shell, so that "cd web" counts for the lines below it. In a list each command has a shell of its own:
+ * it stays a list, and a command of several lines in it stays whole where it is left alone.
+ */
 function textToCommands(text: string, before: Commands | undefined): Commands | undefined {
   if (text === commandsToText(before)) return before;
   if (!text.trim()) return undefined;
-  if (typeof before === "string") return text;
+  if (!Array.isArray(before)) return text;
   const lines = text.split("\n");
-  const long = (before ?? []).filter((command) => command.includes("\n")).map((command) => command.split("\n"));
+  const long = before.filter((command) => command.includes("\n")).map((command) => command.split("\n"));
   const commands: string[] = [];
   for (let at = 0; at < lines.length;) {
     const whole = long.find((command) => dequal(command, lines.slice(at, at + command.length))) ?? [lines[at]!];

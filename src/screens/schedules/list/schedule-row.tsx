@@ -1,5 +1,5 @@
 import type { TFunction } from "i18next";
-import { useState } from "react";
+import { useState, useSyncExternalStore } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -9,6 +9,7 @@ import { findScheduleTitle, isNewAgentSchedule, scheduleProductName } from "@/pr
 import { ModelProviderGlyph } from "@/providers/controls/model-browser/model-provider-glyph";
 import { StatusBadge } from "@/ui/controls/status-badge";
 import { useToast } from "@/ui/overlays/toast";
+import { subscribeToRelativeTimeTick } from "@/ui/relative-time/relative-time-ticks";
 import { rowHighlightStyle } from "@/ui/row/row-highlight";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 import type { AggregatedSchedule } from "./fetch-schedules";
@@ -22,6 +23,8 @@ interface Props {
   row: ScheduleListRow;
   onEdit: (schedule: AggregatedSchedule) => void;
 }
+
+const subscribeToMinutes = (listener: () => void) => subscribeToRelativeTimeTick("minute", listener);
 
 const requests = { pause: pauseSchedule, resume: resumeSchedule, runNow: runScheduleNow, delete: deleteSchedule };
 
@@ -43,6 +46,8 @@ export function ScheduleRow({ row, onEdit }: Props) {
   const title = findScheduleTitle(schedule) ?? t(`schedules.${scheduleProductName(schedule)}.untitled`);
   const edit = () => onEdit(schedule);
   const failure = describeFailure(useLastRun(schedule), t);
+  // It tells how long ago, and in what time, for as long as it is on screen.
+  const meta = useSyncExternalStore(subscribeToMinutes, () => buildMeta(t, schedule, state, serverName, singleHost));
 
   const act = async (action: ScheduleAction) => {
     if (action === "delete" && !(await confirmDeletion(schedule, title, t))) return;
@@ -76,7 +81,7 @@ export function ScheduleRow({ row, onEdit }: Props) {
             {targetLabel}
           </Text>
           {/* Never cut off: the next run stands at its end, and matters most. */}
-          <Text style={settingsStyles.rowHint}>{buildMeta(t, schedule, state, serverName, singleHost)}</Text>
+          <Text style={settingsStyles.rowHint}>{meta}</Text>
           {failure && (
             <Text numberOfLines={3} style={styles.failure}>
               {failure}

@@ -27,7 +27,7 @@ export function SetupCommandRow({ command: { command, status, durationMs }, stat
         style={({ pressed }) => [styles.header, pressed && styles.pressed]}
       >
         <CommandStatusIcon status={status} />
-        <Text style={styles.command} numberOfLines={1}>
+        <Text style={styles.command} numberOfLines={showDetail ? undefined : 1}>
           {command}
         </Text>
         {durationMs !== undefined && <Text style={styles.duration}>{formatSetupDuration(durationMs)}</Text>}
