@@ -45,7 +45,7 @@ test("a burst of references costs one fetch, and another only when the newest na
 test("what nobody waits for any more is neither delivered nor reported", async () => {
   const { line, logger, subscription, heard, refer, answer } = await createObservingClient();
   refer("1");
-  void subscription.release();
+  subscription.release().catch(() => {}); // Nobody answers it.
   await answer("1", 0);
   expect(heard).not.toHaveBeenCalled();
 

@@ -1,4 +1,4 @@
-import { vi } from "vitest";
+import { afterAll, vi } from "vitest";
 import { Listeners } from "../../src/base/listeners.ts";
 import type { DaemonClientLogger } from "../../src/client/client-log.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -69,7 +69,13 @@ export class FakeLine implements DaemonTransport {
 const logLine = () => vi.fn<DaemonClientLogger["info"]>();
 export const createTestLogger = () => ({ debug: logLine(), info: logLine(), warn: logLine(), error: logLine() });
 
-/** A client whose every attempt to connect gets a line of its own. Nothing is connected yet. */
+const clients: DaemonClient[] = [];
+// Nobody answers their pings: they would give their lines up while another file is tested, and its run would fail.
+afterAll(async () => {
+  for (const client of clients) await client.close();
+});
+
+/** A client whose every attempt to connect gets a line of its own. Nothing is connected yet. It ends with the file. */
 export function createTestClient(config: Partial<DaemonClientConfig> = {}) {
   const lines: FakeLine[] = [];
   const logger = createTestLogger();
@@ -83,6 +89,7 @@ export function createTestClient(config: Partial<DaemonClientConfig> = {}) {
     },
     ...config,
   });
+  clients.push(client);
   return { client, lines, logger, line: () => lines.at(-1)! };
 }
 

@@ -40,6 +40,11 @@ export class SubagentReports {
     this.#surroundings = surroundings;
   }
 
+  /** Whether the agent has sent off another one in this turn. */
+  get hasAny(): boolean {
+    return this.#tasks.size > 0;
+  }
+
   /** Gives whether it was about a subagent, and so belongs into no one else's timeline. */
   hear(update: SessionUpdate): boolean {
     const { _meta: mark } = update;

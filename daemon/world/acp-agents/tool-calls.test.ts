@@ -92,7 +92,6 @@ test.each<[string, (calls: ToolCalls) => void, object[]]>([
     (calls) => {
       const rawInput = { command: ["/bin/bash", "-lc", "npm test"] };
       calls.request({ toolCallId: "1", kind: "execute", status: "pending", content: text("May I?"), rawInput });
-      vi.advanceTimersByTime(1000);
       calls.report({ toolCallId: "1", status: "completed", rawOutput: { formatted_output: "ok", exit_code: 0 } });
     },
     [{ status: "running" }, { status: "completed", detail: { command: "npm test", output: "ok" } }],
@@ -108,7 +107,8 @@ test.each<[string, (calls: ToolCalls) => void, object[]]>([
   [
     "nothing that turns out to be another agent's",
     (calls) => {
-      calls.request({ toolCallId: "1", kind: "execute", rawInput: { command: "npm test" } });
+      const call = { toolCallId: "1", kind: "execute", rawInput: { command: "npm test" } } as const;
+      calls.request(call, { mayBeOthers: true });
       calls.forget("1");
       vi.advanceTimersByTime(1000);
     },

@@ -66,10 +66,10 @@ export class ToolCalls {
   }
 
   /**
-   * The agent wants leave for a call. Gives the call as the question is to show it. One that was not reported before may
-   * turn out to be another's in a moment.
+   * The agent wants leave for a call. Gives the call as the question is to show it. One that may be another agent's waits a
+   * moment before it is told: whose it is may only be said next.
    */
-  request(update: ToolCallUpdate): ToolCallTimelineItem {
+  request(update: ToolCallUpdate, { mayBeOthers = false } = {}): ToolCallTimelineItem {
     const { toolCallId } = update;
     const news = withoutWords({ ...readNews(update), toolCallId });
     const before = this.#calls.get(toolCallId);
@@ -78,7 +78,7 @@ export class ToolCalls {
     // What the agent has reported of the call before is more exact than what its question says, except for the change
     // that it asks about.
     const call = { ...news, ...(isKnown && before), ...(content && { content }), ...(readPlan(news) && { rawInput }) };
-    if (before) this.#set(call, before);
+    if (before || !mayBeOthers) this.#set(call, before);
     else {
       this.#calls.set(toolCallId, call);
       this.#tellLater(toolCallId);

@@ -73,7 +73,7 @@ export class TurnReports {
     const asked = this.#subagents.request(call);
     if (asked) return asked;
     this.#noteStep(call.toolCallId);
-    return this.#calls.request(call);
+    return this.#calls.request(call, { mayBeOthers: this.#subagents.hasAny });
   }
 
   /** There is something new in a terminal that calls may show. */

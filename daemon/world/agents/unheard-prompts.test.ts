@@ -57,10 +57,10 @@ test("of a stop that a killed daemon had not told yet, the conversation tells af
   const record = join(folder, "agent.json");
   const saved = JSON.parse(await readFile(record, "utf8")) as object;
   await writeFile(record, JSON.stringify({ ...saved, readLength: 0 }));
-  for (const _start of ["first", "second"]) {
+  for (const start of ["first", "second"]) {
     await local.restart();
     expect(getAgent().unheard.all).toMatchObject([{ text: "By the way", isStopped: true }]);
     const told = getAgent().timeline.rows.filter(({ item }) => JSON.stringify(item).includes("Stopped before"));
-    expect(told).toHaveLength(1);
+    expect(told, `at the ${start} start`).toHaveLength(1);
   }
 });

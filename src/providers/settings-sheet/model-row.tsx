@@ -32,11 +32,11 @@ export const ModelRow = memo(function ModelRow({ model, isFirst, isLast, isBusy,
             {id}
           </Text>
         )}
-        {description !== "" && (
+        {description ? (
           <Text numberOfLines={1} style={[styles.description, id !== label && styles.afterId]}>
             {description}
           </Text>
-        )}
+        ) : null}
       </View>
       {onRemove && (
         <IconButton
