@@ -58,7 +58,7 @@ const HeardSchema = z.union([z.literal("start"), z.array(z.string())]);
 
 /**
  * What the listening agent has written down. A daemon that is killed just as it hands something over can't know whether
- * that has arrived. It is told again then, rather than lost.
+ * that has arrived. It is told again then, rather than lost; or told as stopped, if it was stopped since.
  */
 function readHeard(log: string, said: readonly string[]): string[] {
   const heard: string[] = [];
@@ -71,8 +71,10 @@ function readHeard(log: string, said: readonly string[]): string[] {
       continue;
     }
     const texts = orderAsSaid(readPrompts(entry), said);
-    const again = last.findIndex((_, index) => dequal(last.slice(index), texts.slice(0, last.length - index)));
-    heard.push(...texts.slice(isNew && again >= 0 ? last.length - again : 0));
+    const isAgain = (text: string, place: number) => [text, nameStopped(text)].includes(texts[place] ?? "");
+    const again = last.findIndex((_, index) => last.slice(index).every(isAgain));
+    if (isNew && again >= 0) heard.length -= last.length - again;
+    heard.push(...texts);
     last = texts;
     isNew = false;
   }

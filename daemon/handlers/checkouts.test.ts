@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { existsSync } from "node:fs";
+import { existsSync, rmSync } from "node:fs";
 import { cp, mkdir, mkdtemp, readFile, realpath, rm, utimes, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
@@ -14,8 +14,6 @@ let cwd: string;
 /** The same for all tests: each gets a copy. */
 let template: string;
 
-/** For what the system tells by itself, however busy it is. */
-const patience = 4000;
 const git = (...args: string[]) => execFileSync("git", args, { cwd, encoding: "utf8" }).trim();
 const write = (path: string, text: string) => writeFile(join(cwd, path), text);
 async function commit(path: string, text: string) {
@@ -104,7 +102,7 @@ test("the working diff shows every kind of change, and is sent again when a file
   });
 
   await write("a.txt", "one\ntwo\nthree\n");
-  await vi.waitFor(() => expect(updates).toHaveBeenCalledOnce(), patience);
+  await vi.waitFor(() => expect(updates).toHaveBeenCalledOnce());
   expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { files: [{ path: "c.txt" }, {}, {}] } });
 });
 
@@ -132,10 +130,7 @@ test("whoever follows hears what others do in a workspace's folder", async () =>
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
   git("switch", "--quiet", "main");
-  await vi.waitFor(
-    () => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, currentBranch: "main" } }),
-    patience,
-  );
+  await vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, currentBranch: "main" } }));
   const { entries } = await client.fetchWorkspaces();
   expect(entries.find(({ workspaceDirectory }) => workspaceDirectory === cwd)?.name).toBe("main");
 });
@@ -149,13 +144,13 @@ test("a plain folder that becomes a repository is shown as one, and followed", a
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
   const shows = (payload: object) =>
-    vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, ...payload } }), patience);
+    vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, ...payload } }));
   git("init", "--quiet", "--initial-branch", "main");
   await shows({ isGit: true, currentBranch: "main", isDirty: false });
   await write("a.txt", "a");
   await shows({ isDirty: true });
   const find = async () => (await client.fetchWorkspaces()).entries.find((each) => each.workspaceDirectory === cwd);
-  await vi.waitFor(async () => expect(await find()).toMatchObject({ projectKind: "git" }), patience);
+  await vi.waitFor(async () => expect(await find()).toMatchObject({ projectKind: "git" }));
 });
 
 test("uncommitted changes are in the way of another branch until they are stashed", async () => {
@@ -284,6 +279,9 @@ test("lines have their colours, also within a comment that begins above, and no 
 
 test("a branch is committed, pushed, and merged into the main one", async () => {
   await write("c.txt", "c");
+  const lock = join(cwd, ".git/index.lock"); // An agent's own git is at work for a moment.
+  await writeFile(lock, "");
+  setTimeout(() => rmSync(lock), 300);
   expect(await client.checkoutCommit(cwd, { addAll: true })).toMatchObject({ success: true });
   expect(git("log", "-1", "--format=%s")).toBe("Change c.txt");
   expect(await client.checkoutPush(cwd)).toMatchObject({ success: true });
@@ -405,7 +403,7 @@ test("what others have pushed shows by itself once somebody looks, and a branch 
   git("remote", "set-url", "origin", "https://example.org/remote.git");
   const look = () => client.getCheckoutStatus(cwd);
   expect(await look()).toMatchObject({ behindOfOrigin: 0 });
-  await vi.waitFor(async () => expect(await look()).toMatchObject({ behindOfOrigin: 1 }), patience);
+  await vi.waitFor(async () => expect(await look()).toMatchObject({ behindOfOrigin: 1 }));
 
   git("worktree", "add", "--quiet", "-b", "held", join(cwd, "../held"));
   await write("a.txt", "changed\n");

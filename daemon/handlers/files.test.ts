@@ -11,8 +11,6 @@ let client: DaemonClient;
 /** A folder with "a.txt", "src/app.ts", and a link that leads out of it. */
 let cwd: string;
 
-/** For what the system tells by itself, however busy it is. */
-const patience = 4000;
 const write = (path: string, content: string | Uint8Array) => writeFile(join(cwd, path), content);
 beforeEach(async () => {
   client = await local.connect();
@@ -64,7 +62,7 @@ test("a file is only written over the version that the editor began with", async
 
   const written = await client.writeFile({ ...place, content: "two\n", ...expected });
   expect(written).toMatchObject({ status: "written", size: 4 });
-  await vi.waitFor(() => expect(heard).toMatchObject([{ ...written, status: "ready" }]), patience);
+  await vi.waitFor(() => expect(heard).toMatchObject([{ ...written, status: "ready" }]));
   const late = await client.writeFile({ ...place, content: "three\n", ...expected });
   expect(late).toEqual({ status: "conflict", version: { ...place, ...written, status: "ready" } });
   expect(await readFile(join(cwd, "a.txt"), "utf8")).toBe("two\n");
@@ -74,7 +72,7 @@ test("a file is only written over the version that the editor began with", async
   // Under the test runner the watcher does not know a missing file by its error.
   const warn = vi.spyOn(console, "warn").mockReturnValue();
   await client.deleteFileEntry(place);
-  await vi.waitFor(() => expect(heard.at(-1)).toEqual({ ...place, status: "missing" }), patience);
+  await vi.waitFor(() => expect(heard.at(-1)).toEqual({ ...place, status: "missing" }));
   warn.mockRestore();
 });
 
@@ -90,11 +88,11 @@ test('"~" is the home of whoever runs the host, and a file that grows fast is to
     await write("src/app.ts", "x".repeat(size));
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
-  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ ...place, size: 40 }), patience);
+  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ ...place, size: 40 }));
   expect(heard.length).toBeLessThanOrEqual(1 + Math.ceil((Date.now() - start) / 1000));
   // Its folder takes it along.
   await rename(join(cwd, "src"), join(cwd, "lib"));
-  await vi.waitFor(() => expect(heard.at(-1)).toEqual({ ...place, status: "missing" }), patience);
+  await vi.waitFor(() => expect(heard.at(-1)).toEqual({ ...place, status: "missing" }));
   await rename(join(cwd, "lib"), join(cwd, "src"));
   vi.unstubAllEnvs();
 });
@@ -105,14 +103,14 @@ test.each(["notes.txt~", "a\\b.txt", "linked/app.ts"])("%s is followed", async (
   const heard: FileVersion[] = [];
   await client.subscribeFile({ cwd, path }, (version) => heard.push(version));
   await write(path, "newer");
-  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ size: 5 }), patience);
+  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ size: 5 }));
   if (path !== "linked/app.ts") return;
   // The link leads elsewhere.
   await mkdir(join(cwd, "lib"));
   await write("lib/app.ts", "another");
   await symlink("lib", join(cwd, "next"));
   await rename(join(cwd, "next"), join(cwd, "linked"));
-  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ size: 7 }), patience);
+  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ size: 7 }));
 });
 
 test("entries are made, renamed, copied and deleted, never over others or elsewhere", async () => {

@@ -63,7 +63,7 @@ test("a program says what its agents can be made with before there is one, and a
   const find = async () => (await client.getProvidersSnapshot()).entries.find(({ provider }) => provider === "fresh");
   await start();
   const modes = expect.arrayContaining([expect.objectContaining({ id: "ask" })]);
-  await vi.waitFor(async () => expect(await find()).toMatchObject({ status: "ready", modes }), 5000);
+  await vi.waitFor(async () => expect(await find()).toMatchObject({ status: "ready", modes }));
   await start("--login");
   await client.refreshProvidersSnapshot({ providers: ["fresh"] });
   expect(await find()).toMatchObject({ status: "error", error: expect.stringContaining("log in first") });

@@ -10,8 +10,6 @@ import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
 const address = "https://github.com/mara/supper.git";
-/** For programs of the system, however busy the machine is. */
-const patience = { timeout: 30_000 };
 
 describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge on this machine", () => {
   let folder: string;
@@ -82,10 +80,10 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     await cook.run("push", "--quiet", "origin", "--delete", "bread");
     await client.getCheckoutStatus(cwd);
     const find = async () => (await client.fetchWorkspaces()).entries.find((each) => each.workspaceDirectory === cwd);
-    await expect.poll(async () => (await find())?.gitRuntime?.aheadOfOrigin, patience).toBe(0);
+    await expect.poll(async () => (await find())?.gitRuntime?.aheadOfOrigin).toBe(0);
     await cook.commit("bread", "bread.txt", "And more\n"); // Which makes the branch a new one.
     await client.getCheckoutStatus(cwd);
-    await expect.poll(async () => (await read(cook)).status, patience).toBeNull();
+    await expect.poll(async () => (await read(cook)).status).toBeNull();
   });
 
   test("what happened without an answer has happened once", async () => {
@@ -157,7 +155,7 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     await lena.push("main");
     await client.checkoutRefresh(opened.folder);
     const behind = async () => (await client.getCheckoutStatus(opened.folder)).behindOfOrigin;
-    await expect.poll(behind, patience).toBe(1);
+    await expect.poll(behind).toBe(1);
     await client.checkoutPull(opened.folder);
     expect(await opened.run("rev-parse", "HEAD")).toBe(last);
     // It would become another branch, and no longer be this request.
@@ -205,6 +203,6 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     await events.ready;
     await client.checkoutRefresh(one.folder);
     const news = { updatedAt: pull!.updatedAt };
-    await expect.poll(() => told.get(other.folder), patience).toMatchObject(news);
+    await expect.poll(() => told.get(other.folder)).toMatchObject(news);
   });
 });

@@ -198,7 +198,7 @@ test("a terminal shows how its program says it is, for as long as that runs and 
     }, 3000);
   const type = (data: string) => client.sendTerminalInput(id, { type: "input", data });
   type("bash agent.sh\r");
-  await vi.waitFor(async () => expect((await client.captureTerminal(id)).lines).toContain("heard"), 3000);
+  await vi.waitFor(async () => expect((await client.captureTerminal(id)).lines).toContain("heard"));
   type("state=blocked:kind=permission\r");
   await shows("attention", "needs_input");
 

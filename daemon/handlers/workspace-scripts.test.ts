@@ -5,8 +5,6 @@ import { expect, test, vi } from "vitest";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
-/** For what the shell does by itself, however busy the machine is. */
-const patience = 20_000;
 
 /** As a browser does, for whom every name below "localhost" is this machine. */
 function visit(url: string): Promise<string> {
@@ -48,20 +46,17 @@ test("a project's scripts run by their names, and a service gets an address", as
       error: expect.stringMatching(/no script/),
     });
   await client.startWorkspaceScript(id, "check");
-  await vi.waitFor(
-    async () => expect((await read())[0]).toMatchObject({ lifecycle: "stopped", exitCode: 3 }),
-    patience,
-  );
+  await vi.waitFor(async () => expect((await read())[0]).toMatchObject({ lifecycle: "stopped", exitCode: 3 }));
   const ended = (await read())[0]!.terminalId!;
   expect((await client.captureTerminal(ended)).lines.join("\n")).toMatch(/Two are wrong\s+Ended with exit code 3/);
   const { terminalId: again } = await client.startWorkspaceScript(id, "check");
   expect((await client.listTerminals(path)).terminals.map((terminal) => terminal.id)).toEqual([again]);
-  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("stopped"), patience);
+  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("stopped"));
   expect(await client.killTerminal(again!)).toMatchObject({ success: true });
 
   const { terminalId } = await client.startWorkspaceScript(id, "page");
   expect(await client.startWorkspaceScript(id, "page")).toMatchObject({ error: expect.stringMatching(/already/) });
-  await vi.waitFor(async () => expect((await read())[1]).toMatchObject({ health: "healthy", terminalId }), patience);
+  await vi.waitFor(async () => expect((await read())[1]).toMatchObject({ health: "healthy", terminalId }));
   const { localProxyUrl, port } = (await read())[1]!;
   expect(String(port)).toMatch(/^21\d{3}$/);
   expect(localProxyUrl).toMatch(/^http:\/\/page\.project-[\w-]+\.localhost:\d+$/);
@@ -76,7 +71,7 @@ test("a project's scripts run by their names, and a service gets an address", as
   expect(seen).toMatchObject({ port, localProxyUrl: null, proxyUrl: null });
 
   await client.killTerminal(terminalId!);
-  await vi.waitFor(async () => expect((await read())[1]).toMatchObject({ lifecycle: "stopped", port: null }), patience);
+  await vi.waitFor(async () => expect((await read())[1]).toMatchObject({ lifecycle: "stopped", port: null }));
 });
 
 test("two worktrees' services can't both have the port that the project names", async () => {
@@ -96,7 +91,7 @@ test("two worktrees' services can't both have the port that the project names", 
   await client.killTerminal(terminalId!);
   await vi.waitFor(async () => {
     expect(await client.startWorkspaceScript(other!, "page")).toMatchObject({ error: null });
-  }, patience);
+  });
 });
 
 test("a service that crashes starts again until somebody stops it, and comes back after a restart", async () => {
@@ -109,7 +104,7 @@ test("a service that crashes starts again until somebody stops it, and comes bac
   const countRuns = async () => (await readFile(join(path, "runs"), "utf8")).split("\n").length - 1;
   const { terminalId } = await client.startWorkspaceScript(id, "page");
   await client.startWorkspaceScript(id, "other");
-  await vi.waitFor(async () => expect(await countRuns()).toBe(2), patience);
+  await vi.waitFor(async () => expect(await countRuns()).toBe(2));
   await vi.waitFor(async () =>
     expect((await read())[0]).toMatchObject({ lifecycle: "running", health: "unhealthy", terminalId }),
   );
@@ -118,11 +113,11 @@ test("a service that crashes starts again until somebody stops it, and comes bac
   local.daemon.host.world.scripts.doServicesReturn = true; // As "Restart daemon" has it.
   await local.restart();
   client = await local.connect();
-  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("running"), patience);
+  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("running"));
   const [back, other] = await read();
   expect(other!.lifecycle).toBe("stopped");
   await client.killTerminal(back!.terminalId!);
-  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("stopped"), patience);
+  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("stopped"));
   const before = await countRuns();
   await new Promise((resolve) => setTimeout(resolve, 1500));
   expect(await countRuns()).toBe(before);

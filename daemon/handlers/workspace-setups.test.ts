@@ -9,8 +9,6 @@ import { writeForgeFile } from "../demo/played-forge/played-forge.ts";
 import { isSomeoneThere } from "../world/workspaces/is-someone-there.ts";
 
 const local = prepareLocalDaemon();
-/** For what the shell does by itself, however busy the machine is. */
-const patience = 20_000;
 let client: DaemonClient;
 
 beforeEach(async () => {
@@ -48,17 +46,15 @@ test("a new worktree is set up while it can be used already, until a command fai
   const waitForGo = "until [ -e go ]; do sleep 0.01; done";
   const commands = [`echo "<$RUVAK_PASSWORD>" >&2; ${waitForGo}; pwd`, "seq 10000; exit 3", "touch never"];
   const { id, folder, readSetup } = await makeWorktree(...commands);
-  await vi.waitFor(
-    () =>
-      expect(update.mock.lastCall?.[0]).toMatchObject({
-        payload: { workspaceId: id, status: "running", detail: { commands: [{ status: "running", log: "<>\n" }] } },
-      }),
-    patience,
+  await vi.waitFor(() =>
+    expect(update.mock.lastCall?.[0]).toMatchObject({
+      payload: { workspaceId: id, status: "running", detail: { commands: [{ status: "running", log: "<>\n" }] } },
+    }),
   );
   expect(await client.runWorkspaceSetup(id)).toMatchObject({ started: false, error: expect.any(String) });
   await writeFile(join(folder, "go"), "");
 
-  await vi.waitFor(async () => expect(await readSetup()).toMatchObject({ status: "failed" }), patience);
+  await vi.waitFor(async () => expect(await readSetup()).toMatchObject({ status: "failed" }));
   const snapshot = await readSetup();
   expect(update.mock.lastCall?.[0]).toMatchObject({ payload: { workspaceId: id, ...snapshot } });
   expect(snapshot).toMatchObject({
@@ -77,10 +73,8 @@ test("a new worktree is set up while it can be used already, until a command fai
 
   await writeFile(join(folder, "ruvak.json"), describeSetup("echo mended"));
   expect(await client.runWorkspaceSetup(id)).toMatchObject({ started: true, error: null });
-  await vi.waitFor(
-    async () =>
-      expect(await readSetup()).toMatchObject({ status: "completed", error: null, detail: { log: "mended\n" } }),
-    patience,
+  await vi.waitFor(async () =>
+    expect(await readSetup()).toMatchObject({ status: "completed", error: null, detail: { log: "mended\n" } }),
   );
 });
 
@@ -93,10 +87,7 @@ test("lines of one command share a shell, and the project's terminals open once 
   const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd, branchName: "b" } });
   const { id, workspaceDirectory: folder } = workspace!;
   const run = async (status: string) =>
-    vi.waitFor(
-      async () => expect((await client.fetchWorkspaceSetupStatus(id)).snapshot).toMatchObject({ status }),
-      patience,
-    );
+    vi.waitFor(async () => expect((await client.fetchWorkspaceSetupStatus(id)).snapshot).toMatchObject({ status }));
   const listNames = async () =>
     (await client.listTerminals(folder, undefined, { workspaceId: id })).terminals.map(({ name }) => name);
   await run("failed");
@@ -108,9 +99,9 @@ test("lines of one command share a shell, and the project's terminals open once 
   for (let time = 0; time < 2; time += 1) {
     await client.runWorkspaceSetup(id);
     await run("completed");
-    await vi.waitFor(async () => expect(await listNames()).toEqual(["Tests", "Shell"]), patience);
+    await vi.waitFor(async () => expect(await listNames()).toEqual(["Tests", "Shell"]));
   }
-  await vi.waitFor(async () => expect(await readFile(join(folder, "seen"), "utf8")).toBe("1\n"), patience);
+  await vi.waitFor(async () => expect(await readFile(join(folder, "seen"), "utf8")).toBe("1\n"));
   const { terminals: open } = await client.listTerminals(folder, undefined, { workspaceId: id });
   const isPersonThere = () => isSomeoneThere(local.daemon.host.world, id);
   expect(isPersonThere()).toBe(false);
@@ -145,9 +136,9 @@ test.each([
   const isThere = (mark: string) => existsSync(join(marks, mark));
   const child = `cd ${marks}; (trap 'echo > ended; exit' TERM; echo > begun; while :; do sleep 0.01; done) & wait`;
   const { id } = await makeWorktree(child, `touch ${marks}/never`);
-  await vi.waitFor(() => expect(isThere("begun")).toBe(true), patience);
+  await vi.waitFor(() => expect(isThere("begun")).toBe(true));
   await end(id);
-  await vi.waitFor(() => expect(isThere("ended")).toBe(true), patience);
+  await vi.waitFor(() => expect(isThere("ended")).toBe(true));
   expect(isThere("never")).toBe(false);
 });
 
@@ -180,7 +171,7 @@ test("what comes from another repository waits for a person, and the last result
   });
 
   await client.runWorkspaceSetup(id);
-  await vi.waitFor(async () => expect(await readSetup()).toMatchObject({ status: "completed" }), patience);
+  await vi.waitFor(async () => expect(await readSetup()).toMatchObject({ status: "completed" }));
   await restart();
   expect(await readSetup()).toMatchObject({ status: "completed", detail: { log: "one\n1%\r100%\n" } });
 
@@ -190,6 +181,6 @@ test("what comes from another repository waits for a person, and the last result
     const kept = await readFile(join(local.home, "workspace-setups.json"), "utf8");
     return Object.keys(JSON.parse(kept) as object);
   };
-  await vi.waitFor(async () => expect(await readKept()).toContain(next.workspace!.id), patience);
+  await vi.waitFor(async () => expect(await readKept()).toContain(next.workspace!.id));
   expect(await readKept()).not.toContain(id);
 });

@@ -79,7 +79,7 @@ test.each([
   await writeFile(join(workspaceDirectory, "ruvak.json"), JSON.stringify({ worktree: { teardown } }));
   const archived = client.archiveWorkspace(id).catch(() => {});
   const { workspaces } = local.daemon.host.world;
-  await vi.waitFor(() => expect(workspaces.get(id).archiving?.isWorkKept).toBe(true), 4000);
+  await vi.waitFor(() => expect(workspaces.get(id).archiving?.isWorkKept).toBe(true));
   await client.removeProject(projectId);
   const back = (isEarly ? Promise.resolve() : archived).then(() => client.addProject(repository));
   await Promise.race([back, sleep(isEarly ? 500 : 0)]); // Enough for it to be back too early.
