@@ -12,8 +12,10 @@ test("what a validator refuses is told in words", () => {
 });
 
 test.each([
-  ["write", "disk is full"],
-  ["watch", "fs.inotify.max_user_watches"],
-])("a full disk and used up watches have one code, and are told apart: %s", (syscall, told) => {
-  expect(toErrorMessage(Object.assign(new Error("ENOSPC"), { code: "ENOSPC", syscall }))).toContain(told);
+  ["ENOSPC", "write", "disk is full"],
+  ["ENOSPC", "watch", "fs.inotify.max_user_watches"],
+  ["ENOENT", "mkdir", "can it be written to"],
+  ["ENOENT", "open", "as it came"],
+])("one code of the system can mean two things: %s from %s", (code, syscall, told) => {
+  expect(toErrorMessage(Object.assign(new Error("as it came"), { code, syscall }))).toContain(told);
 });

@@ -23,9 +23,12 @@ function describeIssues(error: Error): string | null {
 
 function describe(error: Error): unknown {
   if ("forPeople" in error && typeof error.forPeople === "string") return error.forPeople;
-  if ("code" in error && error.code === "ENOSPC" && "syscall" in error && error.syscall === "watch")
-    return noMoreWatches;
-  return ("code" in error && systemErrors[String(error.code)]) || describeIssues(error) || error.message;
+  const { code, syscall, path } = error as { code?: unknown; syscall?: unknown; path?: unknown };
+  if (code === "ENOSPC" && syscall === "watch") return noMoreWatches;
+  // Node says no more of a folder that it is to make with all above it.
+  if (code === "ENOENT" && syscall === "mkdir")
+    return `The folder ${String(path)} can't be made. Is its disk there, and can it be written to?`;
+  return systemErrors[String(code)] || describeIssues(error) || error.message;
 }
 
 const unspeakable = "A value that cannot be shown was thrown.";

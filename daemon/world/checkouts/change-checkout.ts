@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { requireBranch } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
@@ -15,9 +16,24 @@ interface CommitWishes {
 export async function commit(cwd: string, { addAll, message, write }: CommitWishes): Promise<void> {
   if (addAll) {
     await requireSolved(cwd);
-    await git(cwd, ["add", "--all"]);
+    await whenFree(() => git(cwd, ["add", "--all"]));
   }
-  await git(cwd, ["commit", "--quiet", ...(await chooseMessage(cwd, message?.trim(), write))]);
+  const words = await chooseMessage(cwd, message?.trim(), write);
+  await whenFree(() => git(cwd, ["commit", "--quiet", ...words]));
+}
+
+/** In milliseconds: how long others may be at work with git in the same folder. */
+const patience = 2000;
+
+/** Agents use git here as well, and keep all others out for a moment. Git has not begun then, and can be asked again. */
+async function whenFree(run: () => Promise<unknown>, deadline = performance.now() + patience): Promise<void> {
+  try {
+    await run();
+  } catch (error) {
+    if (performance.now() > deadline || !/index\.lock/.test(toErrorMessage(error))) throw error;
+    await wait(100);
+    await whenFree(run, deadline);
+  }
 }
 
 /** Git has words of its own for a merge. For all else they are made from the names of the files. */

@@ -18,11 +18,12 @@ vi.mock("./diagram-page-view", () => ({
   },
 }));
 
-test("a diagram whose panel was hidden before it could be drawn is drawn when that is seen again", async () => {
+test("a diagram whose panel was hidden before it was drawn is drawn when that is seen again", async () => {
   const request = { revision: 1, source: "flowchart", colorScheme: "dark" as const };
+  const fail = vi.fn<(revision: number) => void>();
   const draw = (active: boolean) => (
     <RetainedPanel active={active}>
-      <MermaidWebView request={request} interactive={false} onRendered={doNothing} onRenderFailed={doNothing} />
+      <MermaidWebView request={request} interactive={false} onRendered={doNothing} onRenderFailed={fail} />
     </RetainedPanel>
   );
   const { rerender } = render(draw(true));
@@ -32,4 +33,9 @@ test("a diagram whose panel was hidden before it could be drawn is drawn when th
   expect(sent).toEqual([]);
   rerender(draw(true));
   expect(sent).toEqual(["flowchart"]);
+  rerender(draw(false));
+  act(() => tell({ type: "renderError", revision: 1 })); // It has no size while it is hidden.
+  expect(fail).not.toHaveBeenCalled();
+  rerender(draw(true));
+  expect(sent).toEqual(["flowchart", "flowchart"]);
 });

@@ -55,20 +55,20 @@ export function MermaidWebView({ request, interactive, onRendered, onRenderFaile
   const [driver] = useState(() => new MermaidRuntimeRequestDriver());
 
   const lastSent = useRef<MermaidRenderRequest | null>(null);
-  /** A page that is hidden can't measure texts: what it should draw waits until it is seen. */
+  /** A page that is hidden can't measure texts: what it has not drawn by then, it draws when it is seen again. */
   const isSeen = useRetainedPanelActive();
-  const isHeld = useRef(false);
+  const isUndrawn = useRef(false);
 
   const send = (next: MermaidRenderRequest | null) => {
     if (!next) return;
     lastSent.current = next;
-    isHeld.current = !isSeen;
+    isUndrawn.current = true;
     if (isSeen) page.current?.(serializeMermaidRuntimeRenderMessage({ type: "render", ...next, interactive }));
   };
   const offer = useEffectEvent((offered: MermaidRenderRequest | null) => send(driver.update(offered)));
   useEffect(() => offer(request), [request]);
   const resume = useEffectEvent(() => {
-    if (isHeld.current) send(lastSent.current);
+    if (isUndrawn.current) send(lastSent.current);
   });
   useEffect(() => {
     if (isSeen) resume();
@@ -76,10 +76,11 @@ export function MermaidWebView({ request, interactive, onRendered, onRenderFaile
 
   const receive = (text: string) => {
     const message = parseMermaidRuntimeMessage(parseJson(text));
-    switch (message?.type) {
-      case "bridgeReady":
-        // A page that had to be loaded again has forgotten what it drew.
-        return send(driver.ready() ?? lastSent.current);
+    // A page that had to be loaded again has forgotten what it drew.
+    if (message?.type === "bridgeReady") return send(driver.ready() ?? lastSent.current);
+    if (!message || !isSeen) return;
+    isUndrawn.current = false;
+    switch (message.type) {
       case "renderError":
         onRenderFailed(message.revision);
         return send(driver.settled(message.revision, false));
