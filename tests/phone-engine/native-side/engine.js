@@ -49,9 +49,13 @@ function takeDueTimer() {
   for (const [id, timer] of timers) if (!next || timer.at < next[1].at) next = [id, timer];
   if (!next || next[1].at > now()) return next;
   const [id, timer] = next;
-  if (timer.interval === undefined) timers.delete(id);
-  else timer.at = now() + Math.max(1, timer.interval);
-  tasks.push(timer.run);
+  timer.at = Infinity; // It is in the queue, where it can still be cleared.
+  tasks.push(() => {
+    if (!timers.has(id)) return;
+    if (timer.interval === undefined) timers.delete(id);
+    else timer.at = now() + Math.max(1, timer.interval);
+    timer.run();
+  });
   return next;
 }
 

@@ -32,32 +32,18 @@ globalThis.WeakMap = class extends WeakMap {
 
 let isOnUI = false;
 const soon = [];
-const finishers = [];
 const later = setTimeout;
-const requestFrame = (run) => later(() => onUI(() => drawFrame(run)), 16);
 /** What the other side has in these places, whatever the library sets there. */
 const own = {
   __RUNTIME_KIND: UI,
   queueMicrotask: (run) => void soon.push(run),
-  requestAnimationFrame: requestFrame,
-  cancelAnimationFrame: clearTimeout,
-  requestAnimationFrameFinalizer(run) {
-    finishers.push(run);
-    // A phone draws one frame after the other. Here there is none unless something waits for it.
-    requestFrame(nothing);
-  },
 };
 /** Here it has what the library sets. */
-const others = "console setTimeout clearTimeout setImmediate clearImmediate setInterval clearInterval".split(" ");
+const others = [
+  ..."console setTimeout clearTimeout setImmediate clearImmediate setInterval clearInterval".split(" "),
+  ..."requestAnimationFrame cancelAnimationFrame requestAnimationFrameFinalizer".split(" "),
+];
 const set = {};
-
-function drawFrame(run) {
-  const now = phone.now();
-  Object.assign(globalThis, { __frameTimestamp: now });
-  run(now);
-  finishers.splice(0).forEach((finish) => finish());
-  Object.assign(globalThis, { __frameTimestamp: undefined });
-}
 
 function onUI(run) {
   if (isOnUI) return run();
@@ -142,7 +128,8 @@ phone.modules.WorkletsModule = {
     Object.assign(globalThis, {
       __workletsModuleProxy: worklets,
       __RUNTIME_KIND: REACT_NATIVE,
-      __nativeRequestAnimationFrame: nothing,
+      // The library asks for one frame after the other, and draws in it all that waits for one.
+      __nativeRequestAnimationFrame: (draw) => later(() => onUI(() => draw(phone.now())), 16),
       __drainMicrotasks: nothing,
       _getAnimationTimestamp: phone.now,
       _updateProps: nothing,
