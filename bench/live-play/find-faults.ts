@@ -133,11 +133,13 @@ export async function findPageFault(
     if (worn !== fresh) return `on screen: ${worn}\n\n------- on a fresh page: ${fresh}`;
     return findDifference(await page.read(agentId), host); // Now with all that was said earlier.
   };
-  const deadline = Date.now() + patienceMs;
   const lookUntilSame = async () => {
+    // On a busy machine the windows may take as long to grow, and so may a look: diagrams are drawn only after that.
+    const deadline = Date.now() + patienceMs;
     for (;;) {
+      const isLast = Date.now() > deadline;
       const fault = await look();
-      if (!fault || Date.now() > deadline) return fault;
+      if (!fault || isLast) return fault;
       await wait(200);
     }
   };

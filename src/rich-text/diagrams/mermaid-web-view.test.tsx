@@ -19,7 +19,7 @@ vi.mock("./diagram-page-view", () => ({
 }));
 
 test("a diagram whose panel was hidden before it was drawn is drawn when that is seen again", async () => {
-  const request = { revision: 1, source: "flowchart", colorScheme: "dark" as const };
+  let request = { revision: 1, source: "flowchart", colorScheme: "dark" as const };
   const fail = vi.fn<(revision: number) => void>();
   const draw = (active: boolean) => (
     <RetainedPanel active={active}>
@@ -38,4 +38,13 @@ test("a diagram whose panel was hidden before it was drawn is drawn when that is
   expect(fail).not.toHaveBeenCalled();
   rerender(draw(true));
   expect(sent).toEqual(["flowchart", "flowchart"]);
+  const drawn = { type: "rendered", ...request, width: 1, height: 1 };
+  act(() => tell(drawn));
+  request = { ...request, revision: 2, source: "pie" };
+  rerender(draw(true));
+  act(() => tell(drawn)); // The earlier drawing has another size, since the window has.
+  rerender(draw(false));
+  act(() => tell({ ...drawn, ...request }));
+  rerender(draw(true));
+  expect(sent).toEqual(["flowchart", "flowchart", "pie", "pie"]);
 });

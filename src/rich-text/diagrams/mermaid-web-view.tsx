@@ -78,8 +78,10 @@ export function MermaidWebView({ request, interactive, onRendered, onRenderFaile
     const message = parseMermaidRuntimeMessage(parseJson(text));
     // A page that had to be loaded again has forgotten what it drew.
     if (message?.type === "bridgeReady") return send(driver.ready() ?? lastSent.current);
-    if (!message || !isSeen) return;
-    isUndrawn.current = false;
+    if (!message) return;
+    // It also tells of an earlier drawing, whenever the width changes.
+    isUndrawn.current = !isSeen || message.revision !== lastSent.current?.revision;
+    if (!isSeen) return;
     switch (message.type) {
       case "renderError":
         onRenderFailed(message.revision);
