@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { readdir, readFile } from "node:fs/promises";
-import { join, resolve } from "node:path";
+import { delimiter, dirname, join, resolve } from "node:path";
 import type { Turn } from "../world/agents/turn.ts";
 import type { Work } from "../world/agents/work.ts";
 import { readCommandEnvironment } from "../world/command-environment.ts";
@@ -71,13 +71,20 @@ export async function write(turn: Turn, path: string, content: string): Promise<
   });
 }
 
+/** The app's own Node is there for sure, and can run all tests of a project in one process. */
+function withOwnNode(): NodeJS.ProcessEnv {
+  const env = readCommandEnvironment();
+  const path = Object.keys(env).find((name) => /^path$/i.test(name)) ?? "PATH";
+  const folders = [dirname(process.execPath), env[path]].join(delimiter);
+  return { ...env, [path]: folders, NODE_OPTIONS: "--test-isolation=none", NO_COLOR: "1", FORCE_COLOR: undefined };
+}
+
 /** Runs one of the scripts' own commands, never a text from outside. */
 export async function run(work: Work, command: string): Promise<{ output: string; exitCode: number | null }> {
   const start = { type: "shell" as const, command, cwd: work.cwd };
   const { detail } = await work.call("Bash", start, async (report) => {
     await work.pause(1200);
-    const env = { ...readCommandEnvironment(), NO_COLOR: "1", FORCE_COLOR: undefined };
-    const child = spawn(command, { shell: true, cwd: work.cwd, signal: work.signal, env });
+    const child = spawn(command, { shell: true, cwd: work.cwd, signal: work.signal, env: withOwnNode() });
     let output = "";
     const exitCode = await new Promise<number | null>((end, fail) => {
       const collect = (text: string) => {
