@@ -2,9 +2,8 @@ import { afterEach, expect, test, vi } from "vitest";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("the browser's back button closes what opened last, and then leads on", async () => {
-  const navigation = new EventTarget();
-  vi.stubGlobal("navigation", navigation);
+/** In a browser as it is played by now. What is opened there closes with a press, and gives back what takes it away. */
+async function openPage() {
   vi.resetModules();
   const { systemBackPress } = await import("./system-back-press");
   const closed: string[] = [];
@@ -14,7 +13,15 @@ test("the browser's back button closes what opened last, and then leads on", asy
       release();
       return true;
     });
+    return release;
   };
+  return { open, closed };
+}
+
+test("the browser's back button closes what opened last, and then leads on", async () => {
+  const navigation = new EventTarget();
+  vi.stubGlobal("navigation", navigation);
+  const { open, closed } = await openPage();
   /** Whether the page goes back. */
   const press = () => {
     const event = new Event("navigate", { cancelable: true });
@@ -45,17 +52,7 @@ test("Android's button closes what is open also where no page is left to go back
   }
   vi.stubGlobal("CloseWatcher", CloseWatcher);
   vi.stubGlobal("navigator", { userAgent: "Mozilla/5.0 (Linux; Android 16)" });
-  vi.resetModules();
-  const { systemBackPress } = await import("./system-back-press");
-  const closed: string[] = [];
-  const open = (name: string) => {
-    const release = systemBackPress!.subscribe(() => {
-      closed.push(name);
-      release();
-      return true;
-    });
-    return release;
-  };
+  const { open, closed } = await openPage();
   /** Each takes one press. Without any, the browser has it. */
   const press = () => watchers.pop()?.dispatchEvent(new Event("close"));
 
