@@ -12,6 +12,7 @@ export class JsonFile<Schema extends z.ZodType> {
   /** What waits for the write that is under way, and the promise that it will be written. */
   #next: string | undefined;
   #nextWritten = Promise.resolve();
+  #isClosed = false;
 
   constructor(path: string, schema: Schema) {
     this.#path = path;
@@ -65,6 +66,7 @@ export class JsonFile<Schema extends z.ZodType> {
 
   /** Resolves when this record or a newer one is on the disk. A crash leaves the old record or the new one. */
   write(value: z.infer<Schema>): Promise<void> {
+    if (this.#isClosed) return this.#writing;
     const isFirst = this.#next === undefined;
     this.#next = `${JSON.stringify(value, null, 2)}\n`;
     if (!isFirst) return this.#nextWritten;
@@ -83,6 +85,15 @@ export class JsonFile<Schema extends z.ZodType> {
 
   /** Resolves when no write is under way. */
   get written(): Promise<void> {
+    return this.#writing;
+  }
+
+  /**
+   * For what can be found out anew: resolves when the disk has what was written until now, and leaves out what comes
+   * later. The next daemon may have the file by then.
+   */
+  close(): Promise<void> {
+    this.#isClosed = true;
     return this.#writing;
   }
 }

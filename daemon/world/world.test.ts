@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { cpSync } from "node:fs";
+import { cpSync, existsSync } from "node:fs";
 import { mkdir, mkdtemp, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -53,6 +53,15 @@ test("what is damaged keeps nothing else from being there, and can still be mend
   const [, place = ""] = /lies in (\S+agent\.json\S+) now/.exec(told) ?? [];
   expect(await readFile(place, "utf8")).toBe('{"agent":');
   await world.close();
+});
+
+test("what a forge answers after the end is not written over what the next daemon knows", async () => {
+  makeRepository();
+  await openWorkspace(world, folder);
+  await world.close();
+  await world.forge.read(folder);
+  await world.forge.close();
+  expect(existsSync(join(home, "forge-answers.json"))).toBe(false);
 });
 
 test("a wrong entry in the lists of projects and workspaces costs itself alone", async () => {

@@ -192,7 +192,7 @@ export async function openWorld({
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);
-      await Promise.all([checkouts.close(), forge.written]);
+      await Promise.all([checkouts.close(), forge.close()]);
       await mark.clear();
     },
   };

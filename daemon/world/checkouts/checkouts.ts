@@ -120,7 +120,7 @@ export class Checkouts {
       clearTimeout(this.#writing);
       this.#write();
     }
-    await this.#file.written;
+    await this.#file.close();
   }
 
   async #look(cwd: string): Promise<CheckoutSummary | undefined> {

@@ -274,9 +274,9 @@ export class Forge {
     return isOwn ? { ...home, project: status.projectPath! } : home;
   }
 
-  /** Resolves when the disk has what is known. */
-  get written(): Promise<void> {
-    return this.#file.written;
+  /** Resolves when the disk has what is known. A forge that is being asked may answer later. */
+  close(): Promise<void> {
+    return this.#file.close();
   }
 
   #write(): void {
