@@ -64,6 +64,8 @@ if (existsSync(mark) || !isInstalled()) {
 }
 
 process.env.PATH = [programs, ...otherPaths].join(delimiter);
+// Node keeps here what it has made of the sources: from the second start on, a process is there in half the time.
+process.env.NODE_COMPILE_CACHE ??= join(libraries, ".cache", "node");
 const [command, ...rest] = process.argv.slice(2);
 const child = spawn(command, rest, { stdio: "inherit", shell });
 child.on("error", (error) => stop(`${command} could not be started: ${error.message}`));

@@ -15,7 +15,8 @@ test.each([
 ])("the user's programs find the user's tools when the daemon was started %s", (_, more, npms) => {
   const PATH = path(ownTools, ...npms, "/home/me/node_modules/.bin", "/usr/bin");
   const NODE_ENV = "development";
-  expect(readCommandEnvironment({ ...more, NODE_ENV, RUVAK_PORT: "1", PATH })).toEqual({
+  const NODE_COMPILE_CACHE = join(ownTools, "../.cache/node");
+  expect(readCommandEnvironment({ ...more, NODE_ENV, NODE_COMPILE_CACHE, RUVAK_PORT: "1", PATH })).toEqual({
     NODE_ENV,
     PATH: path("/home/me/node_modules/.bin", "/usr/bin"),
   });

@@ -2,6 +2,8 @@ import { delimiter, join } from "node:path";
 
 /** The tools that the app is made of. Its start puts them first, Node among them. */
 const ownTools = join(import.meta.dirname, "../../node_modules/.bin");
+/** Where its Node keeps what it has made of the sources. */
+const ownCache = join(import.meta.dirname, "../../node_modules/.cache/node");
 /** The last of the folders that npm puts before the user's own, and what ends the names of the others. */
 const endOfNpms = join("run-script", "lib", "node-gyp-bin");
 const npmFolder = join("node_modules", ".bin");
@@ -16,6 +18,7 @@ export function readCommandEnvironment(whole: NodeJS.ProcessEnv = process.env): 
   const isStartedByNpm = whole["npm_execpath"] !== undefined;
   for (const [name, value = ""] of Object.entries(whole)) {
     if (/^(ruvak|npm)_/i.test(name) || (isStartedByNpm && fromNpm.has(name))) delete environment[name];
+    else if (name === "NODE_COMPILE_CACHE" && value === ownCache) delete environment[name];
     else if (/^path$/i.test(name)) environment[name] = withoutTools(value);
   }
   return environment;

@@ -20,6 +20,9 @@ export interface PageFixtures {
   page: Page;
 }
 
+/** A test's pages live for seconds: what a browser does to make scripts faster later would cost more than it saves. */
+const plainScripts = "--js-flags=--single-threaded --no-opt --no-maglev --min-semi-space-size=16";
+
 /** A workspace opens on the agent that waits for a person, and on any of them while none does. */
 async function whenMainWaits({ host }: Daemon): Promise<void> {
   const { agents, workspaces } = host.world;
@@ -33,7 +36,8 @@ function pageTest(pages: "app" | "gallery") {
     browser: [
       // oxlint-disable-next-line no-empty-pattern -- the runner reads the names of the fixtures that are needed
       async ({}, give) => {
-        const browser = await chromium.launch({ executablePath: inject("chromium"), args: quietChromium });
+        const args = [...quietChromium, plainScripts];
+        const browser = await chromium.launch({ executablePath: inject("chromium"), args });
         const newContext = browser.newContext.bind(browser);
         browser.newContext = async (options) => {
           const context = await newContext(options);
