@@ -78,13 +78,14 @@ class PlayedForge implements ForgeModule, Forge {
   async findRequests(_project: string, branches: readonly string[]): Promise<FoundRequest[]> {
     const file = await this.#read();
     const requests = listRequests(file).filter(({ headRefName }) => branches.includes(headRefName ?? ""));
-    return Promise.all(requests.toReversed().map((request) => this.#find(file, request)));
+    const tips = requests.length > 0 ? await this.#readTips() : new Map<string, string>();
+    return requests.toReversed().map((request) => describeFound(file, request, tips));
   }
 
   async readRequest({ number }: RequestPlace): Promise<RequestDetails> {
     const file = await this.#read();
     const request = findRequest(file, number);
-    const found = await this.#find(file, request);
+    const found = describeFound(file, request, await this.#readTips());
     const status = await this.#describe(file, request);
     const facts = status.forgeSpecific as { pipelineStatus?: string } | undefined;
     return { found, status, isChanging: facts?.pipelineStatus === "running", isWaitingToMerge: false };
@@ -145,7 +146,8 @@ class PlayedForge implements ForgeModule, Forge {
       const file = await this.#read();
       const request = findRequest(file, number);
       const { title, headRefName: head = "", baseRefName: base = "" } = request;
-      if (commit !== (await this.#findTip(head))) throw new ForgeError("moved", "The branch has other commits.");
+      if (commit !== (await this.#readTips()).get(head ?? ""))
+        throw new ForgeError("moved", "The branch has other commits.");
       const message = `${title} (#${number})`;
       await mergeOnRemote(this.#remote, { base: base ?? "", head: head ?? "", method, message });
       const items = file.items.map((item) => (item === request ? { ...item, state: "merged" } : item));
@@ -179,22 +181,11 @@ class PlayedForge implements ForgeModule, Forge {
     return file;
   }
 
-  async #findTip(branch: string | null | undefined): Promise<string> {
-    const ref = `refs/heads/${branch}`;
-    return (await git(this.#remote, ["rev-parse", "--verify", "--quiet", ref]).catch(() => "")).trim();
-  }
-
-  async #find({ states }: ForgeFile, request: ChangeRequest): Promise<FoundRequest> {
-    const { number, state, projectPath = "", headRefName, baseRefName } = request;
-    const [headCommit, base] = [await this.#findTip(headRefName), await this.#findTip(baseRefName)];
-    return {
-      project: projectPath,
-      number,
-      state: state === "open" || state === "merged" ? state : "closed",
-      headRefName: headRefName ?? "",
-      headCommit,
-      version: JSON.stringify([request, states[number], headCommit, base]),
-    };
+  /** The last commits of the remote's branches. */
+  async #readTips(): Promise<ReadonlyMap<string, string>> {
+    const format = "--format=%(refname:lstrip=2)%00%(objectname)";
+    const listed = await git(this.#remote, ["for-each-ref", format, "refs/heads"]).catch(() => "");
+    return new Map(listed.split("\n").map((line) => line.split("\0") as [string, string]));
   }
 
   async #describe({ states }: ForgeFile, request: ChangeRequest): Promise<CheckoutPrStatus> {
@@ -230,6 +221,19 @@ class PlayedForge implements ForgeModule, Forge {
 }
 
 const listRequests = ({ items }: ForgeFile) => items.filter((item) => item.kind === "change_request");
+
+function describeFound({ states }: ForgeFile, request: ChangeRequest, tips: ReadonlyMap<string, string>): FoundRequest {
+  const { number, state, projectPath = "", headRefName, baseRefName } = request;
+  const [headCommit = "", base = ""] = [headRefName, baseRefName].map((name) => tips.get(name ?? ""));
+  return {
+    project: projectPath,
+    number,
+    state: state === "open" || state === "merged" ? state : "closed",
+    headRefName: headRefName ?? "",
+    headCommit,
+    version: JSON.stringify([request, states[number], headCommit, base]),
+  };
+}
 
 function findRequest(file: ForgeFile, number: number): ChangeRequest {
   const request = listRequests(file).find((item) => item.number === number);

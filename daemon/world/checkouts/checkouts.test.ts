@@ -2,7 +2,8 @@ import { execFileSync } from "node:child_process";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { setTimeout } from "node:timers/promises";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { Checkouts } from "./checkouts.ts";
 
 test("what was found in a folder that is still in use is known after a restart, before git is asked", async () => {
@@ -21,4 +22,39 @@ test("what was found in a folder that is still in use is known after a restart, 
   expect(next.get(used)).toEqual(before.get(used));
   expect(next.get(used)).toMatchObject({ branch: "main", isDirty: false });
   expect(next.get(left)).toBeUndefined();
+});
+
+test("a checkout is looked at when its own branch or its base changes, and not when another worktree's does", async () => {
+  const home = await mkdtemp(join(tmpdir(), "ruvak-"));
+  onTestFinished(() => rm(home, { recursive: true }));
+  const git = (folder: string, ...args: string[]) =>
+    execFileSync("git", ["-c", "user.name=A", "-c", "user.email=a@example.org", ...args], { cwd: join(home, folder) });
+  const commit = (folder: string) => git(folder, "commit", "--quiet", "--allow-empty", "--message", "a");
+  git("", "init", "--quiet", "--initial-branch", "main", "main");
+  commit("main");
+  for (const name of ["cook", "wash"]) git("main", "worktree", "add", "--quiet", "-b", name, `../${name}`);
+  const checkouts = new Checkouts(home);
+  const cwd = join(home, "cook");
+  const look = vi.spyOn(checkouts, "refresh");
+  const stop = checkouts.watch(cwd);
+  const aheadBehind = () => checkouts.get(cwd)?.aheadBehind;
+  // It may still be beginning to watch.
+  await vi.waitFor(() => {
+    commit("main");
+    expect(aheadBehind()?.behind).toBeGreaterThan(1);
+  });
+  await setTimeout(500);
+
+  look.mockClear();
+  for (let count = 0; count < 5; count += 1) {
+    commit("wash");
+    await setTimeout(100);
+  }
+  expect(look).not.toHaveBeenCalled();
+  commit("cook");
+  await expect.poll(aheadBehind).toMatchObject({ ahead: 1 });
+  const { behind } = aheadBehind()!;
+  commit("main");
+  await expect.poll(aheadBehind).toEqual({ ahead: 1, behind: behind + 1 });
+  stop();
 });

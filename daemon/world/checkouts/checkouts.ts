@@ -7,7 +7,7 @@ import { Listeners } from "../../../src/base/listeners.ts";
 import { shareRuns } from "../../../src/base/share-runs.ts";
 import { JsonFile } from "../json-file.ts";
 import { fetchPauseMs, QuietFetch } from "./quiet-fetch.ts";
-import { CheckoutSummarySchema, findRefusal, readCheckout, type CheckoutSummary } from "./read-checkout.ts";
+import { CheckoutSummarySchema, findRefusal, isNewsFor, readCheckout, type CheckoutSummary } from "./read-checkout.ts";
 import { WatchedCheckout } from "./watched-checkout.ts";
 
 /** By folder. */
@@ -104,7 +104,12 @@ export class Checkouts {
     holders.add(holder);
     if (!this.#watches.has(cwd)) {
       const isShown = () => cwd === this.#lastVisited || [...holders].some(({ tell }) => tell);
-      const checkout = new WatchedCheckout(cwd, { changed: () => this.refresh(cwd), isShown });
+      const isNews = (ref: string) => {
+        const known = this.get(cwd);
+        // Who looks at its files may compare them with any branch.
+        return !known || isNewsFor(known, ref) || [...holders].some(({ tell }) => tell);
+      };
+      const checkout = new WatchedCheckout(cwd, { changed: () => this.refresh(cwd), isShown, isNews });
       this.#watches.set(cwd, { holders, checkout });
     }
     return () => {

@@ -3,7 +3,7 @@ import { git, readSettings, type Setting } from "./git.ts";
 
 const here = "refs/heads/";
 const there = "refs/remotes/origin/";
-const usualNames = ["main", "master"];
+export const usualNames = ["main", "master"];
 const oneAfterAnother = createSerialQueue();
 
 /** By which a branch remembers where it began. Newer versions of `gh` read it, too. */

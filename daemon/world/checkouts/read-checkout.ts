@@ -2,7 +2,7 @@ import { basename, dirname, resolve } from "node:path";
 import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
-import { findMainBranch, findStart, shortenRef } from "./find-base.ts";
+import { findMainBranch, findStart, shortenRef, usualNames } from "./find-base.ts";
 import { git, NoGitError, readSettings, type Setting } from "./git.ts";
 import { prepareLook, type Look } from "./look-with-git.ts";
 import { notInSubmodules } from "./parse-diff.ts";
@@ -129,6 +129,18 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
     unpushed,
     behindOfOrigin: behind === undefined ? null : Math.abs(behind),
   };
+}
+
+/**
+ * Whether a checkout can look different after this ref has changed. Of a repository with many worktrees, each commit
+ * would have all of them looked at again.
+ */
+export function isNewsFor({ branch, base, main, upstream }: CheckoutSummary, ref: string): boolean {
+  const [, place, name = ""] = /^refs\/(heads|remotes\/[^/]+)\/(.+)$/.exec(ref) ?? [];
+  // Without an upstream, what all remote branches have counts as pushed. A base that was gone can come back.
+  if (!place || (place !== "heads" && !upstream) || (main && main === base)) return true;
+  const known = [branch, base, main, "HEAD", ...usualNames];
+  return ref === upstream || known.some((each) => each === name || each === `origin/${name}`);
 }
 
 /** A branch can follow another local one, which its short name does not say. A remote one may be gone by now. */

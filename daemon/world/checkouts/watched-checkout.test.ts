@@ -23,7 +23,7 @@ test("a checkout that is opened through a link is watched, and links inside of i
   const complain = vi.spyOn(console, "warn");
 
   const onChange = vi.fn<() => Promise<void>>(async () => {});
-  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true });
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
   await vi.waitFor(async () => {
     await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
     expect(onChange.mock.calls.length).toBeGreaterThan(3); // More than it tells as it begins.
@@ -50,7 +50,7 @@ test("what was ignored is followed on a branch that has it", async () => {
   await writeFile(join(cwd, "built/other"), "");
 
   const onChange = vi.fn<() => Promise<void>>(async () => {});
-  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true });
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
   await vi.waitFor(() => expect(onChange).toHaveBeenCalled());
   await setTimeout(300);
   git("checkout", "--quiet", "pages");
@@ -72,7 +72,7 @@ test("where branches change quickly, the last one says what is followed", async 
     execFileSync("git", ["symbolic-ref", "HEAD", `refs/heads/branch-${(count += 1)}`], { cwd });
   const watch = vi.spyOn(FolderWatch.prototype, "add");
   const onChange = vi.fn<() => Promise<void>>(async () => {});
-  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true });
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
   await vi.waitFor(() => expect(watch).toHaveBeenCalledTimes(1));
 
   const { promise: ignored, resolve: tellIgnored } = Promise.withResolvers<string>();
@@ -97,7 +97,7 @@ test("where branches change quickly, the last one says what is followed", async 
 test("a folder is followed once git has made it a repository, however long that takes", async () => {
   const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
   const onChange = vi.fn<() => Promise<void>>(async () => {});
-  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true });
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
   await vi.waitFor(() => expect(onChange).toHaveBeenCalled());
   await mkdir(join(cwd, ".git"));
   await writeFile(join(cwd, ".git/HEAD"), "ref: refs/heads/main\n"); // Which git writes first.

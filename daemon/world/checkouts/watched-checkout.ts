@@ -39,6 +39,13 @@ interface CheckoutEvents {
   changed: () => Promise<void>;
   /** Whether somebody looks at it right now. */
   isShown: () => boolean;
+  /** Whether something may be different in the checkout after this ref has changed: others may share the repository. */
+  isNews: (ref: string) => boolean;
+}
+
+interface FewOptions {
+  isIgnored?: (path: string) => boolean;
+  tell?: (path: string) => void;
 }
 
 /**
@@ -50,6 +57,8 @@ export class WatchedCheckout {
   readonly #events: CheckoutEvents;
   readonly #oneAfterAnother = createSerialQueue();
   #isWaiting = false;
+  /** Since its last event, or for as long as that is dealt with. */
+  #isBusy = false;
   #isOver = false;
   #isBeginningSoon = false;
   /** What git said to be ignored when the watch began. */
@@ -77,13 +86,19 @@ export class WatchedCheckout {
 
   readonly #tellSoon = (): void => {
     if (this.#isWaiting) return;
-    this.#isWaiting = true;
+    this.#isWaiting = this.#isBusy = true;
     void this.#oneAfterAnother(async () => {
       await setTimeout(pause);
       this.#isWaiting = false;
       if (!this.#isOver) await this.#events.changed();
+      this.#isBusy = this.#isWaiting;
     });
   };
+
+  /** While the checkout is looked at, another branch may just have become its own. */
+  #hearOfRef(ref: string): void {
+    if (this.#isBusy || this.#events.isNews(ref.replace(/\.lock$/, ""))) this.#tellSoon();
+  }
 
   /** On another branch, what was ignored may be part of the work. */
   #beginAnew(): void {
@@ -109,7 +124,10 @@ export class WatchedCheckout {
       this.#stopWatching?.();
       if (Date.now() < isFullUntil) return void this.#lookNowAndThen(isFullUntil);
       const ignoredPaths = ignored.split("\0").filter(Boolean);
-      const repository = this.#watchFew(places.trim().split("\n"));
+      const [head = "", index = "", refs = ""] = places.trim().split("\n");
+      const repository = this.#watchFew([head, index, refs], {
+        tell: (path) => (path.startsWith(refs) ? this.#hearOfRef(`refs${path.slice(refs.length)}`) : this.#tellSoon()),
+      });
       repository.on("change", (path) => basename(path) === "HEAD" && this.#beginAnew());
       await this.#watchFolders(
         root,
@@ -140,9 +158,9 @@ export class WatchedCheckout {
     });
   }
 
-  #watchFew(paths: readonly string[], isIgnored: (path: string) => boolean = () => false): FSWatcher {
+  #watchFew(paths: readonly string[], { isIgnored = () => false, tell = this.#tellSoon }: FewOptions = {}): FSWatcher {
     const watcher = watch([...paths], { ignored: isIgnored });
-    watcher.on("all", this.#tellSoon);
+    watcher.on("all", (_event, path) => tell(path));
     watcher.on("ready", this.#tellSoon); // Something may have changed before.
     watcher.on("error", (error) => {
       const { message } = describeWatchFailure(error);
@@ -173,7 +191,7 @@ export class WatchedCheckout {
   #waitForRepository(): void {
     const isOfBeginning = (path: string) => path === this.#cwd || /[\\/]\.git([\\/]HEAD)?$/.test(path);
     // It tells of what it finds, too: a repository may have been made since git was asked.
-    const watcher = this.#watchFew([this.#cwd], (path) => !isOfBeginning(path));
+    const watcher = this.#watchFew([this.#cwd], { isIgnored: (path) => !isOfBeginning(path) });
     watcher.on("add", () => void this.#beginWhenMade());
     this.#stopWatching = () => void watcher.close();
   }
