@@ -18,6 +18,8 @@ const always = [
 const noHooks = ["-c", "core.hooksPath=/dev/null", "-c", "core.fsmonitor=false"];
 /** What only reads. In a partial clone it also fetches what is missing, by a program that the repository may name. */
 const look = /^(cat-file|diff|for-each-ref|log|ls-files|ls-tree|rev-list|rev-parse|show|stash list|status)\b/;
+/** A question for places, which needs no object: a folder that is no repository lacks none. */
+const place = /^rev-parse (--path-format=absolute )?--(git|show)-/;
 /** Git's exit code for whatever it can't go on without. */
 const fatal = 128;
 
@@ -64,8 +66,8 @@ export async function git(
     const all = [...always, ...(withoutHooks ? noHooks : []), ...options, ...args];
     return starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding, timeout });
   };
-  const isLook = look.test(args.slice(0, 2).join(" "));
-  const { stdout, stderr, failure } = await (isLook ? runLook(cwd, run) : run());
+  const words = args.slice(0, 3).join(" ");
+  const { stdout, stderr, failure } = await (look.test(words) ? runLook(cwd, run, !place.test(words)) : run());
   if (!failure) return stdout;
   const { code, message } = failure;
   if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message);
@@ -82,12 +84,12 @@ export async function git(
 type Run = (env?: Record<string, string>, ...options: string[]) => Promise<GitOutcome>;
 
 /** Fetches what a partial clone lacks only where the repository has no say in how that is done. */
-async function runLook(cwd: string, run: Run): Promise<GitOutcome> {
+async function runLook(cwd: string, run: Run, needsObjects: boolean): Promise<GitOutcome> {
   // Even to list commits, git would start the program that the repository names for telling what has changed in the
   // folder.
   const noMonitor = ["-c", "core.fsmonitor=false"];
   const outcome = await run({ GIT_NO_LAZY_FETCH: "1" }, ...noMonitor);
-  if (outcome.failure?.code !== fatal || !(await isHarmlessPartialClone(cwd))) return outcome;
+  if (outcome.failure?.code !== fatal || !needsObjects || !(await isHarmlessPartialClone(cwd))) return outcome;
   // Git tidies up after a fetch, which a hook hears of.
   return run(usualWays, ...noMonitor, "-c", "maintenance.auto=false");
 }

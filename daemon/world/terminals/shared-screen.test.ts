@@ -124,3 +124,21 @@ test("however much comes out, everyone who looks has all of it in the end, and w
   for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed += 1) differences.push(...(await play(seed)));
   expect(differences).toEqual([]);
 });
+
+test("output is shown at once, and what follows closely comes as one piece", async () => {
+  const shared = new SharedScreen(newScreen());
+  const shown: string[] = [];
+  const show = (view: TerminalView) => void shown.push("text" in view ? view.text : "");
+  shared.attach({ client: {}, restore: { mode: "live" }, show });
+  await vi.advanceTimersByTimeAsync(100);
+  shared.write("a");
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown).toEqual(["a"]);
+  for (const text of ["b", "c"]) {
+    shared.write(text);
+    await vi.advanceTimersByTimeAsync(1);
+  }
+  expect(shown).toEqual(["a"]);
+  await vi.advanceTimersByTimeAsync(3);
+  expect(shown).toEqual(["a", "bc"]);
+});

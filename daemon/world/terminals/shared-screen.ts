@@ -3,12 +3,15 @@ import type { Screen } from "./screen.ts";
 import { Viewer, type TerminalView, type WantedView } from "./viewer.ts";
 
 const usualScrollback = 1000;
+/** In milliseconds. A program's output comes in thousands of small pieces, and each one costs viewers as much as a big one. */
+const gatherMs = 4;
 
 /** A screen, and all who look at it. */
 export class SharedScreen {
   readonly #screen: Screen;
   readonly #viewers = new Set<Viewer>();
   #untold = "";
+  #toldAt = -Infinity;
 
   constructor(screen: Screen) {
     this.#screen = screen;
@@ -60,15 +63,21 @@ export class SharedScreen {
     }
   }
 
-  /** What the screen has taken in at one go goes out as one piece. Before the end there is no time to wait for that. */
+  /** Output goes out at once, and what follows closely as one piece. Before the end there is no time to wait for that. */
   tellNow(): void {
     const text = this.#untold;
     this.#untold = "";
-    if (text) for (const viewer of this.#viewers) viewer.output(text);
+    if (!text) return;
+    this.#toldAt = performance.now();
+    for (const viewer of this.#viewers) viewer.output(text);
   }
 
   #tell(text: string): void {
-    if (!this.#untold) setImmediate(() => this.tellNow());
+    if (!this.#untold) {
+      const wait = this.#toldAt + gatherMs - performance.now();
+      if (wait > 0) setTimeout(() => this.tellNow(), wait);
+      else setImmediate(() => this.tellNow());
+    }
     this.#untold += text;
   }
 
