@@ -39,18 +39,20 @@ test("a checkout is looked at when its own branch or its base changes, and not w
   const stop = checkouts.watch(cwd);
   const aheadBehind = () => checkouts.get(cwd)?.aheadBehind;
   // It may still be beginning to watch.
-  await vi.waitFor(() => {
+  while ((aheadBehind()?.behind ?? 0) < 2) {
     commit("main");
-    expect(aheadBehind()?.behind).toBeGreaterThan(1);
-  });
-  await setTimeout(500);
-
-  look.mockClear();
-  for (let count = 0; count < 5; count += 1) {
-    commit("wash");
-    await setTimeout(100);
+    await setTimeout(300);
   }
-  expect(look).not.toHaveBeenCalled();
+
+  // What was heard before may still be looked at.
+  await vi.waitFor(async () => {
+    look.mockClear();
+    for (let count = 0; count < 5; count += 1) {
+      commit("wash");
+      await setTimeout(100);
+    }
+    expect(look).not.toHaveBeenCalled();
+  });
   commit("cook");
   await expect.poll(aheadBehind).toMatchObject({ ahead: 1 });
   const { behind } = aheadBehind()!;

@@ -57,8 +57,10 @@ export class WatchedCheckout {
   readonly #events: CheckoutEvents;
   readonly #oneAfterAnother = createSerialQueue();
   #isWaiting = false;
-  /** Since its last event, or for as long as that is dealt with. */
+  /** From an event until that has been dealt with. */
   #isBusy = false;
+  /** The refs that have changed meanwhile, and were no news then. */
+  readonly #laterNews = new Set<string>();
   #isOver = false;
   #isBeginningSoon = false;
   /** What git said to be ignored when the watch began. */
@@ -92,12 +94,16 @@ export class WatchedCheckout {
       this.#isWaiting = false;
       if (!this.#isOver) await this.#events.changed();
       this.#isBusy = this.#isWaiting;
+      // While the checkout was looked at, another branch may have become its own.
+      const refs = [...this.#laterNews];
+      this.#laterNews.clear();
+      refs.forEach((ref) => this.#hearOfRef(ref));
     });
   };
 
-  /** While the checkout is looked at, another branch may just have become its own. */
   #hearOfRef(ref: string): void {
-    if (this.#isBusy || this.#events.isNews(ref.replace(/\.lock$/, ""))) this.#tellSoon();
+    if (this.#events.isNews(ref.replace(/\.lock$/, ""))) this.#tellSoon();
+    else if (this.#isBusy) this.#laterNews.add(ref);
   }
 
   /** On another branch, what was ignored may be part of the work. */
