@@ -1,8 +1,13 @@
-import { writeFile } from "node:fs/promises";
+import { once } from "node:events";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { request } from "node:http";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
+import { WebSocket } from "ws";
+import { findFreePort } from "../tests/find-free-port.ts";
 import { prepareLocalDaemon } from "../tests/local-daemon.ts";
+import { startDaemon } from "./daemon.ts";
 
 const local = prepareLocalDaemon({
   allProviders: false,
@@ -33,3 +38,16 @@ test.runIf(process.platform === "linux")(
     expect(await readLocation({}, "127.0.0.2")).toBeUndefined();
   },
 );
+
+test("a page that comes while the daemon is starting arrives when its socket is taken", async () => {
+  const home = await mkdtemp(join(tmpdir(), "ruvak-"));
+  await writeFile(join(home, "index.html"), "<head></head>");
+  const port = await findFreePort();
+  const starting = startDaemon({ port, dist: home, home });
+  await vi.waitFor(() => fetch(`http://127.0.0.1:${port}/`), { interval: 1 });
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/ws`);
+  await expect(once(socket, "open")).resolves.toEqual([]);
+  socket.close();
+  await (await starting).close();
+  await rm(home, { recursive: true });
+});

@@ -107,8 +107,11 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   /** With whom the app begins, for as long as there is a reason for it. */
   let findFirstAgent: (() => Agent | undefined) | undefined;
   const pages = serveFolder(dist, connectHere(!password));
-  const server = createServer((request, response) => {
-    const { url } = request;
+  const opening = Promise.withResolvers<void>();
+  const server = createServer(async (request, response) => {
+    const { url, headers } = request;
+    // Nobody takes its socket yet: a page that came now would find no host, and greet its person as a newcomer.
+    if (!headers.upgrade) await opening.promise;
     // The address tells the server id, with which others could take this daemon's place at the relay.
     const mayKnow = !password || isFromHere(request);
     const first = url === "/" && mayKnow ? findFirstAgent?.() : undefined;
@@ -184,6 +187,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   download = serveDownload(host);
   const sessions = new Sessions(host);
   acceptSockets(server, host, sessions);
+  opening.resolve();
   relaySwitch.start(identity, sessions);
   return {
     port: taken.port,
