@@ -21,7 +21,7 @@ export interface PageFixtures {
 }
 
 /** A test's pages live for seconds: what a browser does to make scripts faster later would cost more than it saves. */
-const plainScripts = "--js-flags=--single-threaded --no-opt --no-maglev --min-semi-space-size=16";
+const plainScripts = "--js-flags=--single-threaded --no-opt --no-maglev --min-semi-space-size=16 --liftoff-only";
 
 /** A workspace opens on the agent that waits for a person, and on any of them while none does. */
 async function whenMainWaits({ host }: Daemon): Promise<void> {
