@@ -7,6 +7,7 @@ import { Agents } from "./agents/agents.ts";
 import { Pace } from "./agents/pace.ts";
 import { BrowserHosts } from "./browser-hosts.ts";
 import { Checkouts } from "./checkouts/checkouts.ts";
+import { whenGitRests } from "./checkouts/git.ts";
 import { Creations } from "./creations.ts";
 import { DaemonConfig } from "./daemon-config.ts";
 import { Downloads } from "./files/downloads.ts";
@@ -192,7 +193,7 @@ export async function openWorld({
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);
-      await Promise.all([checkouts.close(), forge.close()]);
+      await Promise.all([checkouts.close(), forge.close(), whenGitRests()]);
       await mark.clear();
     },
   };

@@ -4,7 +4,7 @@ import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { git } from "./git.ts";
+import { git, whenGitRests } from "./git.ts";
 import { listCommits } from "./list-commits.ts";
 import { QuietFetch } from "./quiet-fetch.ts";
 
@@ -70,4 +70,15 @@ test("of a hook that refuses without a word, no command line is told", async () 
   execFileSync("git", ["clone", "--quiet", remote, cwd]);
   await writeFile(join(cwd, ".git/hooks/pre-commit"), "#!/bin/sh\nexit 1\n", { mode: 0o755 });
   await expect(git(cwd, ["commit", "--allow-empty", "--message", "4"])).rejects.toThrow(/^git commit failed/);
+});
+
+test("the end of a daemon waits for git, but not for long", async () => {
+  const late = (seconds: number, name: string) =>
+    git(folder, ["-c", `alias.late=!sleep ${seconds} && touch ${name}`, "late"]).catch(() => {});
+  void late(0.2, "first").then(() => late(0.2, "second"));
+  await whenGitRests();
+  expect(existsSync(join(folder, "second"))).toBe(true);
+  void late(1, "third");
+  await whenGitRests(10);
+  expect(existsSync(join(folder, "third"))).toBe(false);
 });

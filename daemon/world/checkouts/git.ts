@@ -1,4 +1,5 @@
 import { existsSync } from "node:fs";
+import { setImmediate as whenAllIsHandled, setTimeout as sleep } from "node:timers/promises";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { explainFailure } from "./explain-failure.ts";
 import { GitStarter } from "./git-starter/git-starter.ts";
@@ -6,6 +7,7 @@ import { ownProgram, usualWays } from "./own-programs.ts";
 import type { GitOutcome } from "./run-git.ts";
 
 const starter = new GitStarter();
+const running = new Set<Promise<GitOutcome>>();
 const always = [
   ["--no-optional-locks"],
   ["-c", "core.quotePath=false"],
@@ -64,7 +66,10 @@ export async function git(
     // Hooks of the repository get it too.
     const environment = { ...withoutTerminal(), ...env, ...more };
     const all = [...always, ...(withoutHooks ? noHooks : []), ...options, ...args];
-    return starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding, timeout });
+    const outcome = starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding, timeout });
+    running.add(outcome);
+    void outcome.then(() => running.delete(outcome));
+    return outcome;
   };
   const words = args.slice(0, 3).join(" ");
   const { stdout, stderr, failure } = await (look.test(words) ? runLook(cwd, run, !place.test(words)) : run());
@@ -79,6 +84,16 @@ export async function git(
     typeof code === "number" ? `git ${args[0]} failed without a word. Perhaps a hook has refused it.` : message;
   const output = stderr.trim() || stdout.trim() || silence;
   throw new Error(explainFailure(output) ?? output, { cause: failure });
+}
+
+/** For the end of a daemon: its successor must not meet half of a change. Nobody waits long for a remote that is away. */
+export async function whenGitRests(patience = 2000): Promise<void> {
+  const end = performance.now() + patience;
+  const limit = sleep(patience, undefined, { ref: false });
+  while (running.size > 0 && performance.now() < end) {
+    await Promise.race([limit, ...running]);
+    await whenAllIsHandled(); // Whoever waited may go on with another.
+  }
 }
 
 type Run = (env?: Record<string, string>, ...options: string[]) => Promise<GitOutcome>;
