@@ -16,7 +16,8 @@ const REPOSITORIES = 10;
 const WORKSPACES = 5;
 const minute = 60_000;
 const hour = 60 * minute;
-/** How long the checks take that a push starts. */
+/** How long after a push its checks begin, and when they are over. */
+const checksBegin = minute / 2;
 const checksTake = 10 * minute;
 
 interface Branch {
@@ -66,7 +67,8 @@ class CountedProgram extends ForgeProgram {
 }
 
 function describePull(repository: string, branch: Branch) {
-  const state = Date.now() - branch.pushedAt < checksTake ? "PENDING" : "SUCCESS";
+  const age = Date.now() - branch.pushedAt;
+  const contexts = { pageInfo: { hasNextPage: false, endCursor: null }, nodes: [] };
   return {
     number: Number(branch.name),
     url: `https://github.com/mara/${repository}/pull/${branch.name}`,
@@ -81,7 +83,7 @@ function describePull(repository: string, branch: Branch) {
     reviewDecision: null,
     mergeable: "MERGEABLE",
     mergeStateStatus: "BLOCKED",
-    statusCheckRollup: { state, contexts: { pageInfo: { hasNextPage: false, endCursor: null }, nodes: [] } },
+    statusCheckRollup: age < checksBegin ? null : { state: age < checksTake ? "PENDING" : "SUCCESS", contexts },
     autoMergeRequest: null,
     viewerCanEnableAutoMerge: true,
     viewerCanDisableAutoMerge: false,
@@ -149,6 +151,7 @@ export async function forgePoints(): Promise<Row[]> {
       });
     }
     stop();
+    await forge.close();
     const missed = folders.slice(0, -10).filter((cwd) => forge.get(cwd)?.status?.checksStatus !== "success");
     if (missed.length > 0) throw new Error(`Nobody has heard what the checks of ${missed.join(", ")} have come to.`);
     return [

@@ -1,4 +1,4 @@
-/** The kinds of git hosting that the app knows, in the order in which they are asked. */
+/** The kinds of git hosting that the app knows. */
 export const FORGE_IDS = ["github", "gitlab", "gitea", "forgejo", "codeberg"] as const;
 export type ForgeId = (typeof FORGE_IDS)[number];
 

@@ -22,15 +22,19 @@ test("a workspace's gaps are filled", () => {
 });
 
 test.each([
-  ["an unknown word reads as UNKNOWN", { mergeable: "BLOCKED" }, "UNKNOWN"],
-  ["no word stays none", {}, undefined],
-])("mergeable: %s", (_name, fields, mergeable) => {
+  [
+    "unknown words read as nothing known",
+    { mergeable: "BLOCKED", checksStatus: "neutral", reviewDecision: "REVIEW_REQUIRED" },
+    { mergeable: "UNKNOWN", checksStatus: "none", reviewDecision: null },
+  ],
+  ["what is left out stays out", {}, {}],
+])("a pull request: %s", (_name, fields, read) => {
   const text = { url: "u", title: "t", state: "open", baseRefName: "main", headRefName: "x", isMerged: false };
   const parsed = WorkspaceDescriptorPayloadSchema.parse({
     ...workspace,
     githubRuntime: { pullRequest: { ...text, ...fields } },
   });
-  expect(parsed.githubRuntime?.pullRequest?.mergeable).toBe(mergeable);
+  expect(parsed.githubRuntime?.pullRequest).toEqual({ ...text, ...read });
 });
 
 const folder = { cwd: "/a", isGit: false, currentBranch: null, remoteUrl: null, isRuvakOwnedWorktree: false };

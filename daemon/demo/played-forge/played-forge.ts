@@ -13,8 +13,8 @@ import type {
 import { git } from "../../world/checkouts/git.ts";
 import { ForgeError } from "../../world/forge/forge-error.ts";
 import type {
-  Forge,
   ForgeAccess,
+  ForgeConnection,
   ForgeModule,
   ForgeSearch,
   FoundRequest,
@@ -48,7 +48,7 @@ export function playForge({ home, forge }: Pick<World, "home" | "forge">): void 
 }
 
 /** It really merges: the demonstration's remote lies on this machine. */
-class PlayedForge implements ForgeModule, Forge {
+class PlayedForge implements ForgeModule, ForgeConnection {
   readonly forges = ["github"] as const;
   readonly #file: ReturnType<typeof openFile>;
   readonly #remote: string;
@@ -63,7 +63,7 @@ class PlayedForge implements ForgeModule, Forge {
     return (await this.#file.read()) ? "authenticated" : "cli_missing";
   }
 
-  connect(): Forge {
+  connect(): ForgeConnection {
     return this;
   }
 
@@ -99,7 +99,10 @@ class PlayedForge implements ForgeModule, Forge {
   }
 
   /** These pipelines don't really run: their jobs move on each time that they are asked for. */
-  readCheckDetails(_project: string, { checkRunId, workflowRunId }: Parameters<Forge["readCheckDetails"]>[1]) {
+  readCheckDetails(
+    _project: string,
+    { checkRunId, workflowRunId }: Parameters<ForgeConnection["readCheckDetails"]>[1],
+  ) {
     return this.#inTurn(async (): Promise<CheckoutCheckDetails> => {
       const run = checkRunId ?? workflowRunId ?? 0;
       const file = await this.#read();

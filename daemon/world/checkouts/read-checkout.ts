@@ -8,6 +8,7 @@ import { prepareLook, type Look } from "./look-with-git.ts";
 import { notInSubmodules } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
 import { withForgesName } from "./ssh-names.ts";
+import { expandShortcut } from "./url-shortcuts.ts";
 
 /** What lists show of a checkout. */
 export const CheckoutSummarySchema = z.object({
@@ -70,15 +71,16 @@ export async function findRefusal(cwd: string): Promise<string | undefined> {
   return failure instanceof NoGitError || message.includes("safe.directory") ? message : undefined;
 }
 
-/** As it was written: git itself may be led to a mirror. */
+/** As it was written, but for shortcuts: git itself may be led to a mirror. */
 export async function findRemoteUrl(cwd: string): Promise<string | null> {
   return toRemoteUrl(await readSettings(cwd).catch(() => []));
 }
 
 async function toRemoteUrl(settings: readonly Setting[]): Promise<string | null> {
-  const url = settings.findLast(({ name }) => name === "remote.origin.url")?.value ?? "";
+  const written = settings.findLast(({ name }) => name === "remote.origin.url")?.value ?? "";
+  const url = expandShortcut(written.trim(), settings);
   // Clients keep the address, and it may hold a password.
-  return (await withForgesName(url.trim().replace(/^(https?:\/\/)[^/]*@/i, "$1"))) || null;
+  return (await withForgesName(url.replace(/^(https?:\/\/)[^/]*@/i, "$1"))) || null;
 }
 
 /** Nothing outside a repository. */

@@ -8,6 +8,7 @@ import { CheckoutActionError } from "../checkouts/checkout-error.ts";
 import { findMainBranch, findStart } from "../checkouts/find-base.ts";
 import { git, readSettings } from "../checkouts/git.ts";
 import { withForgesName } from "../checkouts/ssh-names.ts";
+import { expandShortcut } from "../checkouts/url-shortcuts.ts";
 import { findHeadName } from "./choose-request.ts";
 import { ForgeError } from "./forge-error.ts";
 import type { RequestDetails } from "./forge-module.ts";
@@ -77,7 +78,10 @@ async function findTarget(cwd: string, { forge, project, checkout }: ForChange, 
   const remotes = await Promise.all(
     settings
       .filter(({ name }) => /^remote\..*\.url$/.test(name))
-      .map(async ({ name, value }) => ({ name, place: parseRemoteUrl(await withForgesName(value)) })),
+      .map(async ({ name, value }) => ({
+        name,
+        place: parseRemoteUrl(await withForgesName(expandShortcut(value, settings))),
+      })),
   );
   const path = `/${parent?.toLowerCase()}`;
   const remote = remotes.find(({ place }) => place?.host === host && place?.path.toLowerCase() === path);

@@ -26,6 +26,12 @@ export function findRequestNumber({ followed }: CheckoutSummary): number | undef
   return here || remote ? Number(here ?? remote) : undefined;
 }
 
+/** Where this host keeps what the remote has of the branch. */
+export function findRemotePlace(checkout: CheckoutSummary): string {
+  const number = findRequestNumber(checkout);
+  return number === undefined ? `${there}${findHeadName(checkout)}` : placeRequest(number);
+}
+
 /** In milliseconds. Who asks what became of a request waits for it. */
 const longestFetch = 30_000;
 /** By folder, commit and ref. Git may lack the sign-in that the forge's program has: not every look is to try again. */

@@ -28,7 +28,7 @@ export interface ForgeModule {
    */
   findAccess(site: ForgeSite): Promise<ForgeAccess>;
   /** The host keeps what this gives, one for each site. */
-  connect(site: ForgeSite): Forge;
+  connect(site: ForgeSite): ForgeConnection;
 }
 
 /** A change request by its number, in the repository that it asks to take something. */
@@ -95,7 +95,7 @@ export interface WantedMerge {
  * A site of a forge, as the host asks it. Whatever fails does so with a `ForgeError`. A repository is always given by its
  * path. What comes back holds the forge's words and facts, and nothing that it didn't say.
  */
-export interface Forge {
+export interface ForgeConnection {
   /** The ref under which a repository has the last commit of a change request, also of one from a fork. */
   requestRef(number: number): string;
 
@@ -114,12 +114,12 @@ export interface Forge {
     project: string,
     run: { checkRunId?: number | undefined; workflowRunId?: number | undefined },
   ): Promise<CheckoutCheckDetails>;
-  /**
-   * The branch of a hit from another repository is called "owner:branch", or "unknown:branch" when that repository is gone:
-   * this is how the host knows a stranger's code.
-   */
+  /** The branch of a change request from another repository has its name from `nameStrangersBranch`. */
   search(project: string, search: ForgeSearch): Promise<ForgeSearchItem[]>;
-  /** One issue and one change request can have the same number on some forges, so this gives up to two. */
+  /**
+   * One issue and one change request can have the same number on some forges, so this gives up to two. Branches are called as
+   * in a search: what runs of a change request before a person allows it depends on that.
+   */
   findByNumber(project: string, number: number, kinds: ForgeSearch["kinds"]): Promise<ForgeSearchItem[]>;
 
   /** The host has pushed the branch, and has looked whether there is a request already. */

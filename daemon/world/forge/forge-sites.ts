@@ -1,6 +1,6 @@
 import type { ForgeId } from "../../../src/protocol/forge.ts";
 import { forgeFromRemoteUrl, parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
-import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "./forge-module.ts";
+import type { ForgeAccess, ForgeConnection, ForgeModule, ForgeSite } from "./forge-module.ts";
 import { steadyTime } from "./steady-time.ts";
 
 // In milliseconds. People sign in and out in a terminal, which nobody hears of.
@@ -20,7 +20,7 @@ export interface ForgeHome {
   project: string;
   access: ForgeAccess;
   /** To be asked for nothing while the access isn't "authenticated". */
-  forge: Forge;
+  forge: ForgeConnection;
 }
 
 /** Finds out which forge a remote belongs to, and who is signed in there. */
@@ -28,7 +28,7 @@ export class ForgeSites {
   readonly #modules: readonly ForgeModule[];
   /** By the remote's address. */
   readonly #special = new Map<string, ForgeModule>();
-  readonly #forges = new Map<string, Forge>();
+  readonly #forges = new Map<string, ForgeConnection>();
   readonly #accesses = new Map<string, { until: number; access: Promise<ForgeAccess> }>();
 
   constructor(modules: readonly ForgeModule[]) {
@@ -92,7 +92,7 @@ export class ForgeSites {
     return `${this.#modules.indexOf(module)} ${forge} ${url}`;
   }
 
-  #connect(module: ForgeModule, site: ForgeSite): Forge {
+  #connect(module: ForgeModule, site: ForgeSite): ForgeConnection {
     const key = this.#nameSite(module, site);
     const forge = this.#forges.get(key) ?? module.connect(site);
     this.#forges.set(key, forge);

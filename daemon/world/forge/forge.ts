@@ -16,13 +16,8 @@ import { findRemoteUrl, type CheckoutSummary } from "../checkouts/read-checkout.
 import { JsonFile } from "../json-file.ts";
 import { fetchRequest, findHeadName, findRequestNumber, hadAll } from "./choose-request.ts";
 import { ForgeError } from "./forge-error.ts";
-import type {
-  Forge as ForgeConnection,
-  ForgeAccess,
-  ForgeModule,
-  ForgeSearch,
-  RequestDetails,
-} from "./forge-module.ts";
+import { forgetOldChecks } from "./forget-checks.ts";
+import type { ForgeAccess, ForgeConnection, ForgeModule, ForgeSearch, RequestDetails } from "./forge-module.ts";
 import { openForgeModules } from "./forge-modules.ts";
 import { ForgeSites, type ForgeHome } from "./forge-sites.ts";
 import { longestInterest, RepositoryRequests, type Freshness } from "./repository-requests.ts";
@@ -46,8 +41,12 @@ const KnownSchema = z.object({
   answer: AnswerSchema,
   /** What was checked out then, if the request is merged and had all of it. */
   mergedCommit: z.string().optional(),
+  /** What the request's checks were made of. */
+  checkedCommit: z.string().optional(),
 });
 type Known = z.infer<typeof KnownSchema> & { turn: number };
+/** What has come of asking: nothing is known of the request where the forge could not be asked. */
+type Look = Omit<ForgeAnswer, "status"> & { request?: RequestDetails | null };
 const FileSchema = z.record(z.string(), KnownSchema);
 
 interface Search extends Partial<Omit<ForgeSearch, "text">> {
@@ -68,13 +67,13 @@ export const asKnown: Freshness = { list: Infinity, changing: Infinity };
 /** For somebody who has just turned to a folder. */
 const recent: Freshness = { list: 30_000, changing: 10_000 };
 
-const noRemote = {
+const noRemote: Look = {
   authState: "no_remote",
   githubFeaturesEnabled: false,
   forge: "github",
-  status: null,
+  request: null,
   error: null,
-} as const;
+};
 
 export interface ForChange {
   checkout: CheckoutSummary;
@@ -135,13 +134,19 @@ export class Forge {
     const subject = JSON.stringify([checkout?.remoteUrl, checkout?.branch]);
     const before = this.#known.get(cwd);
     const known = before?.subject === subject ? before : undefined;
-    const answer = await this.#look(cwd, checkout, freshness, known?.answer.status ?? null);
+    const { request, ...found } = await this.#look(cwd, checkout, freshness);
+    const told =
+      request === undefined
+        ? { status: known?.answer.status ?? null, checkedCommit: known?.checkedCommit }
+        : { status: request?.status ?? null, checkedCommit: request?.found.headCommit };
+    const { status, checkedCommit } = request === undefined ? await forgetOldChecks(cwd, checkout, told) : told;
+    const answer = { ...found, status };
     const now = this.#known.get(cwd);
     // Somebody who asked later was faster, and may have got to hear less.
     if (now && now.turn > turn) return this.read(cwd, asKnown);
     const commit = (answer.status?.isMerged && checkout?.commit) || undefined;
     const mergedCommit = answer.authState === "authenticated" ? commit : known?.mergedCommit;
-    const next = { subject, answer, ...(mergedCommit && { mergedCommit }) };
+    const next = { subject, answer, ...(mergedCommit && { mergedCommit }), ...(checkedCommit && { checkedCommit }) };
     this.#known.set(cwd, { ...next, turn });
     if (now && dequal({ ...now, turn }, { ...next, turn })) return answer;
     this.#write();
@@ -212,12 +217,7 @@ export class Forge {
     return { checkout, forge: home.forge, project: home.project, request };
   }
 
-  async #look(
-    cwd: string,
-    checkout: CheckoutSummary | undefined,
-    freshness: Freshness,
-    status: ForgeAnswer["status"],
-  ): Promise<ForgeAnswer> {
+  async #look(cwd: string, checkout: CheckoutSummary | undefined, freshness: Freshness): Promise<Look> {
     let forge = "github";
     try {
       const home = await this.#sites.find(checkout?.remoteUrl ?? null);
@@ -226,21 +226,21 @@ export class Forge {
         return noRemote;
       }
       forge = home.site.forge;
-      if (home.access !== "authenticated") return describeAccess(home.access, forge, status);
+      if (home.access !== "authenticated") return describeAccess(home.access, forge);
       const repository = this.#findRequests(home);
       const isNews = freshness === asKnown;
       const askedAt = (isNews && this.#folders.get(cwd)?.askedAt) || steadyTime();
       this.#folders.set(cwd, { repository, askedAt });
-      const details = await findOwnRequest(cwd, checkout, repository, freshness);
-      if (details && findRequestNumber(checkout) !== undefined) await this.#fetchNews(cwd, details, repository);
-      return { ...describeAccess("authenticated", forge, null), status: details?.status ?? null };
+      const request = await findOwnRequest(cwd, checkout, repository, freshness);
+      if (request && findRequestNumber(checkout) !== undefined) await this.#fetchNews(cwd, request, repository);
+      return { ...describeAccess("authenticated", forge), request: request ?? null };
     } catch (error) {
       const authState = findAuthState(error);
-      if (authState !== "error") return describeAccess(authState, forge, status);
+      if (authState !== "error") return describeAccess(authState, forge);
       if (!(error instanceof ForgeError)) console.warn("[Forge]", error);
       const code = error instanceof ForgeError && error.kind === "forbidden" ? "NOT_ALLOWED" : "UNKNOWN";
       const githubFeaturesEnabled = true; // Else clients would say that it isn't connected.
-      return { authState, githubFeaturesEnabled, forge, status, error: { code, message: toErrorMessage(error) } };
+      return { authState, githubFeaturesEnabled, forge, error: { code, message: toErrorMessage(error) } };
     }
   }
 
@@ -324,11 +324,10 @@ async function findOwnRequest(
   return found && (await isOwn({ found })) ? repository.describe(found, freshness) : undefined;
 }
 
-const describeAccess = (authState: ForgeAccess, forge: string, status: ForgeAnswer["status"]): ForgeAnswer => ({
+const describeAccess = (authState: ForgeAccess, forge: string): Look => ({
   authState,
   githubFeaturesEnabled: authState === "authenticated",
   forge,
-  status,
   error: null,
 });
 

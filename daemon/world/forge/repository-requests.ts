@@ -1,5 +1,5 @@
 import { shareRuns } from "../../../src/base/share-runs.ts";
-import type { Forge, FoundRequest, RequestDetails, RequestPlace } from "./forge-module.ts";
+import type { ForgeConnection, FoundRequest, RequestDetails, RequestPlace } from "./forge-module.ts";
 import { steadyTime } from "./steady-time.ts";
 
 /** How old an answer may be, in milliseconds. Zero asks the forge now; what was never asked for is asked in any case. */
@@ -7,8 +7,8 @@ export interface Freshness {
   /** Which requests there are, of all branches together. */
   list: number;
   /**
-   * A request whose checks run, or of which the forge is yet to find something out. All others wait for the list, unless
-   * this is zero.
+   * A request whose checks run or are about to begin, or of which the forge is yet to find something out. All others wait
+   * for the list, unless this is zero.
    */
   changing: number;
 }
@@ -19,19 +19,33 @@ export const longestInterest = 30 * 60_000;
 /** In milliseconds. Whoever still wants to know of a request then asks for it again. */
 const longestMemory = 24 * 60 * 60_000;
 
+/** In milliseconds. After a push it takes a forge a while to begin the first check. */
+const checksBeginWithin = 2 * 60_000;
+
 interface Known<Value> {
   /** When the forge was asked. */
   askedAt: number;
   value: Value;
 }
 
+interface KnownDetails extends Known<RequestDetails> {
+  /** When the forge first told of the commit that the request ends with. */
+  newAt: number;
+}
+
+/** Whether it was worth asking again soon when the forge was asked last. */
+function isChanging({ askedAt, newAt, value }: KnownDetails): boolean {
+  const lacksChecks = value.found.state === "open" && value.status.checksStatus === "none";
+  return value.isChanging || (lacksChecks && askedAt - newAt < checksBeginWithin);
+}
+
 /** What a forge says of the requests of one repository. All checkouts of it share the answers. */
 export class RepositoryRequests {
-  readonly forge: Forge;
+  readonly forge: ForgeConnection;
   readonly project: string;
   readonly #interests = new Map<string, number>();
   readonly #lists = new Map<string, Known<FoundRequest[]>>();
-  readonly #details = new Map<string, Known<RequestDetails>>();
+  readonly #details = new Map<string, KnownDetails>();
   /** What all get to hear until the forge is asked again. */
   #failure: Known<unknown> | undefined;
   readonly #askForAll = shareRuns(() => this.#ask());
@@ -39,7 +53,7 @@ export class RepositoryRequests {
   readonly #listed: () => void;
 
   /** `listed` is called whenever the forge has told what there is. */
-  constructor(forge: Forge, project: string, listed: () => void) {
+  constructor(forge: ForgeConnection, project: string, listed: () => void) {
     this.forge = forge;
     this.project = project;
     this.#listed = listed;
@@ -61,7 +75,7 @@ export class RepositoryRequests {
   async describe(found: FoundRequest, { changing }: Freshness): Promise<RequestDetails> {
     const known = this.#details.get(nameRequest(found));
     const oldest = steadyTime() - changing;
-    const isSettled = changing > 0 && known?.value.isChanging === false;
+    const isSettled = known && changing > 0 && !isChanging(known);
     const isFresh = known?.value.found.version === found.version && (isSettled || known.askedAt >= oldest);
     const listedAt = this.#lists.get(found.headRefName)?.askedAt ?? 0;
     return isFresh ? known.value : this.#read(found, Math.max(oldest, listedAt));
@@ -71,7 +85,7 @@ export class RepositoryRequests {
   async describeNumber(number: number, { list, changing }: Freshness): Promise<RequestDetails> {
     const place = { project: this.project, number };
     const known = this.#details.get(nameRequest(place));
-    const oldest = steadyTime() - (known?.value.isChanging ? Math.min(list, changing) : list);
+    const oldest = steadyTime() - (known && isChanging(known) ? Math.min(list, changing) : list);
     return known && known.askedAt >= oldest ? known.value : this.#read(place, oldest);
   }
 
@@ -92,7 +106,8 @@ export class RepositoryRequests {
     const value = await this.forge.readRequest(place);
     const known = this.#details.get(nameRequest(place));
     if (known && known.askedAt > askedAt) return known.value;
-    this.#details.set(nameRequest(place), { askedAt, value });
+    const isSame = known?.value.found.headCommit === value.found.headCommit;
+    this.#details.set(nameRequest(place), { askedAt, value, newAt: isSame ? known.newAt : askedAt });
     const { found } = value;
     const list = this.#lists.get(found.headRefName);
     const isListed = (other: FoundRequest) => nameRequest(other) === nameRequest(found);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { Forge, ForgeModule } from "./forge-module.ts";
+import type { ForgeConnection, ForgeModule } from "./forge-module.ts";
 import { ForgeSites } from "./forge-sites.ts";
 import { RepositoryRequests } from "./repository-requests.ts";
 import { SiteLine } from "./site-line.ts";
@@ -9,13 +9,13 @@ beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2035, 0), toFake: ["Date"
 afterEach(() => void vi.useRealTimers());
 
 test("what was heard while the host's clock was years ahead gets old all the same", async () => {
-  const forge = { findRequests: vi.fn<Forge["findRequests"]>(async () => []) };
+  const forge = { findRequests: vi.fn<ForgeConnection["findRequests"]>(async () => []) };
   const module = {
     forges: ["github"],
     findAccess: vi.fn<ForgeModule["findAccess"]>(async () => "unauthenticated"),
     connect: () => forge,
   };
-  const requests = new RepositoryRequests(forge as unknown as Forge, "mara/supper", () => {});
+  const requests = new RepositoryRequests(forge as unknown as ForgeConnection, "mara/supper", () => {});
   const sites = new ForgeSites([module as unknown as ForgeModule]);
   const ask = async () => {
     await requests.find("main", { list: hour, changing: hour });

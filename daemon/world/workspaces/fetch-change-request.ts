@@ -3,6 +3,7 @@ import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspa
 import { findBranch } from "../checkouts/branches.ts";
 import { asRef, git } from "../checkouts/git.ts";
 import { placeRequest } from "../forge/choose-request.ts";
+import { readBranchName } from "../forge/strangers-branch.ts";
 import type { World } from "../world.ts";
 import type { BlockedSource } from "./setups.ts";
 
@@ -22,8 +23,8 @@ export interface FetchedRequest {
 }
 
 /**
- * Fetches the branch of a change request. One of another repository is called "owner:branch", as forges write it, and gets
- * a name of its own here: the person may have a branch that is called the same.
+ * Fetches the branch of a change request. One of another repository gets a name of its own here: the person may have a
+ * branch that is called the same.
  */
 export async function fetchChangeRequest(
   { forge }: World,
@@ -37,7 +38,7 @@ export async function fetchChangeRequest(
     throw new Error(`Change request ${number} of ${projectPath} can't begin here: this is ${item.projectPath}.`);
   }
   const base = item.baseRefName ?? undefined;
-  const [branch = "", owner] = item.headRefName.split(":").toReversed();
+  const { branch, owner } = readBranchName(item.headRefName);
   const ref = await forge.findRequestRef(root, number);
   const kept = placeRequest(number);
   const fetchCommit = async () => {

@@ -2,7 +2,7 @@ import { z } from "zod";
 import { parseJson } from "../../../../src/base/parse-json.ts";
 import { readUrl } from "../../../../src/base/read-url.ts";
 import { findIfInstalled } from "../forge-error.ts";
-import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "../forge-module.ts";
+import type { ForgeAccess, ForgeConnection, ForgeModule, ForgeSite } from "../forge-module.ts";
 import { ForgeProgram, readReply, type ForgeReply } from "../forge-program.ts";
 import { runForgeProgram, without, type ProgramOutcome } from "../run-forge-program.ts";
 import { Gitea } from "./gitea.ts";
@@ -38,7 +38,7 @@ export class GiteaModule implements ForgeModule {
     return logins ? (login ? "authenticated" : "unauthenticated") : "cli_missing";
   }
 
-  connect(site: ForgeSite): Forge {
+  connect(site: ForgeSite): ForgeConnection {
     const ways = {
       // The program knows its sites by names that people give them.
       buildCommand: (

@@ -5,7 +5,7 @@ import { dirname, join } from "node:path";
 import { afterEach, beforeEach, expect, expectTypeOf, test, vi } from "vitest";
 import { PlayedSite, type PlayedAnswer } from "../../../../tests/forges/played-site.ts";
 import { writePlayedTea } from "../../../../tests/forges/played-tea.ts";
-import type { Forge, ForgeSite } from "../forge-module.ts";
+import type { ForgeConnection, ForgeSite } from "../forge-module.ts";
 import { GiteaModule } from "./gitea-module.ts";
 import type * as records from "./gitea-records.ts";
 
@@ -80,7 +80,7 @@ const answers: Record<string, unknown> = {
 
 let folder: string;
 let site: PlayedSite;
-let forge: Forge;
+let forge: ForgeConnection;
 let address: ForgeSite;
 
 beforeEach(async () => {

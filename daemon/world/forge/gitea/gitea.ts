@@ -8,7 +8,7 @@ import type {
 import { recordList } from "../../../../src/protocol/record-list.ts";
 import { findIfThere, ForgeError } from "../forge-error.ts";
 import type {
-  Forge,
+  ForgeConnection,
   ForgeSearch,
   FoundRequest,
   NewRequest,
@@ -18,6 +18,7 @@ import type {
   WantedMerge,
 } from "../forge-module.ts";
 import type { ForgeProgram } from "../forge-program.ts";
+import { nameStrangersBranch } from "../strangers-branch.ts";
 import { describeConversation } from "./describe-conversation.ts";
 import { describePull, describeState, findBranch } from "./describe-pull.ts";
 import {
@@ -39,7 +40,7 @@ const toPath = (project: string) => `repos/${project.split("/").map(encodeURICom
 const pageSize = 50;
 
 /** One site that speaks Gitea's language. */
-export class Gitea implements Forge {
+export class Gitea implements ForgeConnection {
   readonly #program: ForgeProgram;
   readonly #projects = new LRUCache<string, ProjectDetails>(500);
   /** The last commits of requests that are over, by their ref and the time of their last change. */
@@ -229,17 +230,16 @@ export class Gitea implements Forge {
     return { records, isWhole: false };
   }
 
-  /** The branch of a stranger has the owner before it. */
   #describeHit(pull: Pull, project: string): ForgeSearchItem {
     const { base, head } = pull;
     const isStrangers = head.repo?.full_name !== (base.repo?.full_name ?? project);
-    const owner = head.repo?.full_name.split("/")[0] ?? "unknown";
+    const owner = head.repo?.full_name.split("/")[0];
     return {
       ...this.#describeItem(pull, project),
       kind: "change_request",
       state: describeState(pull),
       baseRefName: base.ref,
-      headRefName: isStrangers ? `${owner}:${findBranch(pull)}` : findBranch(pull),
+      headRefName: isStrangers ? nameStrangersBranch(owner, findBranch(pull)) : findBranch(pull),
     };
   }
 

@@ -219,7 +219,11 @@ export const RunSchema = z.object({
 });
 export const JobsSchema = z.object({ jobs: z.array(JobSchema) });
 
-export const GraphQlSchema = z.object({
-  data: z.unknown().optional(),
-  errors: z.array(z.object({ type: text.optional(), message: text })).optional(),
+const GraphQlErrorSchema = z.object({
+  type: text.optional(),
+  message: text,
+  /** The names in the query that lead to what could not be had. */
+  path: z.array(z.union([text, z.number()])).optional(),
 });
+export type GraphQlError = z.infer<typeof GraphQlErrorSchema>;
+export const GraphQlSchema = z.object({ data: z.unknown().optional(), errors: z.array(GraphQlErrorSchema).optional() });

@@ -131,15 +131,16 @@ function describeCheck(check: GitHubCheck): CheckoutPrCheck {
   }
   const { name, conclusion, detailsUrl: url, startedAt, completedAt, checkSuite, databaseId } = check;
   const run = checkSuite?.workflowRun;
-  const isOver = check.status === "COMPLETED";
+  const status = (check.status === "COMPLETED" && conclusions[conclusion ?? ""]) || "pending";
   return {
     name,
-    status: (isOver && conclusions[conclusion ?? ""]) || "pending",
+    status,
     url,
     ...(run && { workflow: run.workflow.name }),
     ...(run?.databaseId && { workflowRunId: run.databaseId }),
     ...(databaseId && { checkRunId: databaseId }),
-    ...(isOver &&
+    // Clients take it for the time that a pending check has been running: one that waits for somebody is not.
+    ...(status !== "pending" &&
       startedAt &&
       completedAt && { duration: formatDuration(Date.parse(completedAt) - Date.parse(startedAt)) }),
     ...(conclusion === "ACTION_REQUIRED" && { traits: ["action_required"] }),

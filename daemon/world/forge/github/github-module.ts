@@ -1,6 +1,6 @@
 import { ForgeProgram, type ProgramWays } from "../forge-program.ts";
 import { findIfInstalled } from "../forge-error.ts";
-import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "../forge-module.ts";
+import type { ForgeAccess, ForgeConnection, ForgeModule, ForgeSite } from "../forge-module.ts";
 import { runForgeProgram, without } from "../run-forge-program.ts";
 import { GitHub } from "./github.ts";
 
@@ -55,7 +55,7 @@ export class GitHubModule implements ForgeModule {
       : "unauthenticated";
   }
 
-  connect(site: ForgeSite): Forge {
+  connect(site: ForgeSite): ForgeConnection {
     return new GitHub(new ForgeProgram(ways, site, this.#folder));
   }
 }

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { isInstalled } from "../../../../tests/forges/is-installed.ts";
 import { Person } from "../../../../tests/forges/person.ts";
 import { PlayedGitHub, type PlayedRepository } from "../../../../tests/forges/played-github.ts";
-import type { Forge, ForgeSite } from "../forge-module.ts";
+import type { ForgeConnection, ForgeSite } from "../forge-module.ts";
 import { GitHubModule } from "./github-module.ts";
 
 const site: ForgeSite = { forge: "github", host: "github.com", url: "https://github.com" };
@@ -16,7 +16,7 @@ let folder: string;
 let played: PlayedGitHub;
 let repository: PlayedRepository;
 let mara: Person;
-let forge: Forge;
+let forge: ForgeConnection;
 
 const module = () => new GitHubModule(folder);
 
@@ -111,6 +111,10 @@ describe.skipIf(!isInstalled("gh"))("with its own program", () => {
     expect(await forge.readCheckDetails("mara/supper", { checkRunId: check.id })).toMatchObject({
       failedJobs: [{ conclusion: "timed_out", logTail: "braed\n##[error]1" }],
     });
+    await played.endCheck(check, "ACTION_REQUIRED");
+    const [waiting] = (await forge.readRequest(place())).status.checks;
+    expect(waiting).toMatchObject({ status: "pending", traits: ["action_required"] });
+    expect(waiting).not.toHaveProperty("duration"); // Or it would read as running.
   });
 
   test("a branch has the requests that were made of it, here or in the repository that was forked, and no fork's", async () => {
@@ -168,6 +172,15 @@ describe.skipIf(!isInstalled("gh"))("with its own program", () => {
       message: expect.stringMatching(new RegExp(`^GitHub says: ${enforced}\\. .*sign in again`)),
     });
     expect(await refuse(404, "Not Found")).toMatchObject({ kind: "notFound" });
+    // Several are asked about in one query.
+    const errors = [
+      { type: "FORBIDDEN", path: ["r0"], message: enforced },
+      { type: "NOT_FOUND", path: ["r1"], message: "Could not resolve to a Repository" },
+    ];
+    played.site.faults.push({ on: /graphql/, times: 1, answer: { body: { data: { r0: null, r1: null }, errors } } });
+    const [hidden, missing] = await Promise.allSettled([place(), place(2)].map((each) => forge.readRequest(each)));
+    expect(hidden).toMatchObject({ reason: { kind: "forbidden", message: expect.stringContaining(enforced) } });
+    expect(missing).toMatchObject({ reason: { kind: "notFound" } });
   });
 
   test("a company's older server is asked again without what it doesn't know", async () => {

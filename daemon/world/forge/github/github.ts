@@ -4,7 +4,7 @@ import type { CheckoutPrStatus } from "../../../../src/protocol/checkout-records
 import type { ForgeSearchItem } from "../../../../src/protocol/pull-request-messages.ts";
 import { ForgeError } from "../forge-error.ts";
 import type {
-  Forge,
+  ForgeConnection,
   ForgeSearch,
   FoundRequest,
   NewRequest,
@@ -14,6 +14,7 @@ import type {
   WantedMerge,
 } from "../forge-module.ts";
 import type { ForgeProgram } from "../forge-program.ts";
+import { nameStrangersBranch } from "../strangers-branch.ts";
 import {
   BranchAnswerSchema,
   ConversationAnswerSchema,
@@ -59,7 +60,7 @@ function placeRepository(project: string): string {
 }
 
 /** One site that speaks GitHub's language. */
-export class GitHub implements Forge {
+export class GitHub implements ForgeConnection {
   readonly #program: ForgeProgram;
   readonly #graph: GraphQl;
   readonly #statuses: StatusQueries;
@@ -179,7 +180,7 @@ export class GitHub implements Forge {
     return describeConversation(repository.pullRequest);
   }
 
-  readCheckDetails(project: string, { checkRunId, workflowRunId }: Parameters<Forge["readCheckDetails"]>[1]) {
+  readCheckDetails(project: string, { checkRunId, workflowRunId }: Parameters<ForgeConnection["readCheckDetails"]>[1]) {
     const repository = placeRepository(project);
     if (checkRunId !== undefined) return describeCheckRun(this.#program, repository, checkRunId);
     return describeWorkflowRun(this.#program, repository, workflowRunId ?? 0);
@@ -282,12 +283,11 @@ function describeHit(projectPath: string, found: GitHubHit): ForgeSearchItem {
   };
   if (found.kind === "Issue") return { kind: "issue", ...item, state: found.issueState.toLowerCase() };
   const { requestState, baseRefName, headRefName, isCrossRepository, headRepositoryOwner } = found;
-  const owner = headRepositoryOwner?.login ?? "unknown";
   return {
     kind: "change_request",
     ...item,
     state: requestState.toLowerCase(),
     baseRefName,
-    headRefName: isCrossRepository ? `${owner}:${headRefName}` : headRefName,
+    headRefName: isCrossRepository ? nameStrangersBranch(headRepositoryOwner?.login, headRefName) : headRefName,
   };
 }

@@ -54,8 +54,12 @@ export class StatusQueries {
     ]);
     try {
       const write = (age: { isOld: boolean }) => writeStatusQuery(waiting.length, age);
-      const answer = await this.#graph.ask(StatusAnswerSchema, write, Object.fromEntries(variables));
-      waiting.forEach(({ resolve }, n) => resolve(answer[`r${n}`] ?? null));
+      const answer = await this.#graph.askForSeveral(StatusAnswerSchema, write, Object.fromEntries(variables));
+      waiting.forEach(({ resolve, reject }, n) => {
+        const refusal = answer.refusals.get(`r${n}`);
+        if (refusal) reject(refusal);
+        else resolve(answer.data[`r${n}`] ?? null);
+      });
     } catch (error) {
       for (const { reject } of waiting) reject(error);
     }

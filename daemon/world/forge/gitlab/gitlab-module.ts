@@ -1,5 +1,5 @@
 import { findIfInstalled } from "../forge-error.ts";
-import type { Forge, ForgeAccess, ForgeModule, ForgeSite } from "../forge-module.ts";
+import type { ForgeAccess, ForgeConnection, ForgeModule, ForgeSite } from "../forge-module.ts";
 import { ForgeProgram, type ProgramWays } from "../forge-program.ts";
 import { runForgeProgram, without } from "../run-forge-program.ts";
 import { GitLab } from "./gitlab.ts";
@@ -51,7 +51,7 @@ export class GitLabModule implements ForgeModule {
     return isSignedIn === undefined ? "cli_missing" : isSignedIn ? "authenticated" : "unauthenticated";
   }
 
-  connect(site: ForgeSite): Forge {
+  connect(site: ForgeSite): ForgeConnection {
     return new GitLab(new ForgeProgram(ways, site, this.#folder));
   }
 

@@ -10,7 +10,7 @@ import { Person } from "../../../../tests/forges/person.ts";
 import { PlayedGitLab, type PlayedProject } from "../../../../tests/forges/played-gitlab.ts";
 import { toErrorMessage } from "../../../../src/base/error-message.ts";
 import type { MergeMethod } from "../../../../src/protocol/pull-request-messages.ts";
-import type { Forge, ForgeSite } from "../forge-module.ts";
+import type { ForgeConnection, ForgeSite } from "../forge-module.ts";
 import { GitLabModule } from "./gitlab-module.ts";
 import type * as records from "./gitlab-records.ts";
 import { requireMethod } from "./merge-refusals.ts";
@@ -22,7 +22,7 @@ let folder: string;
 let played: PlayedGitLab;
 let project: PlayedProject;
 let mara: Person;
-let forge: Forge;
+let forge: ForgeConnection;
 
 const module = () => new GitLabModule(folder);
 /** What the site was asked since this was called last, without what is the same everywhere. */

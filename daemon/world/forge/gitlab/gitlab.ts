@@ -9,7 +9,7 @@ import type {
 import { recordList } from "../../../../src/protocol/record-list.ts";
 import { findIfThere } from "../forge-error.ts";
 import type {
-  Forge,
+  ForgeConnection,
   ForgeSearch,
   FoundRequest,
   NewRequest,
@@ -20,6 +20,7 @@ import type {
 } from "../forge-module.ts";
 import type { ForgeCall, ForgeProgram } from "../forge-program.ts";
 import { readLogTail } from "../log-tail.ts";
+import { nameStrangersBranch } from "../strangers-branch.ts";
 import { describeDiscussions } from "./describe-discussions.ts";
 import { describePipeline } from "./describe-pipeline.ts";
 import { describeRequest, describeState } from "./describe-request.ts";
@@ -49,7 +50,7 @@ const toRequestPath = ({ project, number }: RequestPlace) => `${toPath(project)}
 const mostLogs = 5;
 
 /** One site that speaks GitLab's language. */
-export class GitLab implements Forge {
+export class GitLab implements ForgeConnection {
   readonly #program: ForgeProgram;
   /** By path and by id: neither changes often, and a request names a fork by its id only. */
   readonly #projects = new LRUCache<string | number, GitLabProject>(500);
@@ -293,19 +294,18 @@ export class GitLab implements Forge {
     return { ...described, ...tail };
   }
 
-  /** The branch of a stranger has the owner before it. */
   async #describeHit(request: ListedRequest, project: string): Promise<ForgeSearchItem> {
     const { iid, source_project_id, target_project_id, source_branch, target_branch } = request;
     const isStrangers = source_project_id !== target_project_id;
     const source = isStrangers ? await this.#findSource(request) : undefined;
-    const owner = source?.split("/").slice(0, -1).join("/") || "unknown";
+    const owner = source?.split("/").slice(0, -1).join("/");
     return {
       ...describeItem(request, project),
       kind: "change_request",
       number: iid,
       state: describeState(request.state),
       baseRefName: target_branch,
-      headRefName: isStrangers ? `${owner}:${source_branch}` : source_branch,
+      headRefName: isStrangers ? nameStrangersBranch(owner, source_branch) : source_branch,
     };
   }
 }
