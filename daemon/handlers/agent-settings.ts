@@ -31,7 +31,7 @@ async function applySettings({ agents, acpAgents, providers }: World, agentId: s
 
   const values = Object.fromEntries((before.features ?? []).map(({ id, value }) => [id, value]));
   const wanted = { ...values, ...settings.featureValues };
-  const isScripted = before.capabilities.supportsRewindBoth;
+  const { isScripted } = agent;
   // What a program's agent offers, it has said itself.
   const features = isScripted
     ? setFeatures(providers.listFeatures(provider, { model: modelId, featureValues: wanted }), { web_search: false })

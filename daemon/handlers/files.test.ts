@@ -183,6 +183,10 @@ test("paths are suggested by what has been typed", async () => {
   expect(await find("app")).toEqual(["lib/app", "src/app.ts", "happy.ts", "lib/app/index.ts"]);
   expect(await find("sapp")).toEqual(["src/app.ts"]);
   expect(await find("app.ts", { matchMode: "suffix" })).toEqual(["src/app.ts"]);
+  // A name that has the very text in it comes before those that have its words.
+  for (const name of ["lib-index.ts", "of an old lib index.md"]) await write(`src/${name}`, "");
+  expect(await find("Lib index")).toEqual(["src/of an old lib index.md", "src/lib-index.ts", "lib/app/index.ts"]);
+  expect(await find("index src")).toEqual(["src/lib-index.ts", "src/of an old lib index.md"]);
   expect(await find(join(cwd, "l"), { cwd: undefined, includeFiles: false })).toEqual([join(cwd, "lib")]);
   expect(await find(join(cwd, "o"), { cwd: undefined, includeFiles: false })).toEqual([join(cwd, "out")]); // a link
 

@@ -5,11 +5,11 @@ import { chooseScript } from "./commands.ts";
 /** Plays what the prompt asks for. Its first thought is what it runs on, which is what the app has to show as well. */
 export const playScript =
   (skillsFolder: string): ChooseScript =>
-  (prompt, agent) =>
+  (prompt, { snapshot }) =>
   async (turn, given) => {
     turn.noteHeard(given);
-    turn.tell({ type: "reasoning", text: `${nameChoice(agent)}\n\n` });
-    await chooseScript(prompt, agent, skillsFolder)(turn, given);
+    turn.tell({ type: "reasoning", text: `${nameChoice(snapshot)}\n\n` });
+    await chooseScript(prompt, snapshot, skillsFolder)(turn, given);
   };
 
 function nameChoice(agent: AgentSnapshotPayload): string {

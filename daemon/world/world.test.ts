@@ -113,6 +113,22 @@ test("what is cut off says so: a long prompt, and calls of agents and subagents"
   await world.close();
 });
 
+test.each([
+  ["that an older version has made", undefined, true],
+  ["whose program can take it back", false, false],
+])("an agent %s goes on as what it was", async (_name, isScripted, expected) => {
+  await makeAgent("a", (await openWorkspace(world, folder)).id);
+  await world.close();
+  const path = join(home, "agents/a/agent.json");
+  const saved = JSON.parse(await readFile(path, "utf8")) as object;
+  await writeFile(path, JSON.stringify({ ...saved, isScripted }));
+  world = await start();
+  const agent = world.agents.get("a");
+  expect(agent.snapshot.capabilities.supportsRewindBoth).toBe(true);
+  expect(agent.isScripted).toBe(expected);
+  await world.close();
+});
+
 test("what the disk doesn't take is as it was before, and the daemon starts all the same", async () => {
   const { id, projectId } = await openWorkspace(world, folder);
   const agent = await makeAgent("a", id);

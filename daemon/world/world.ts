@@ -32,7 +32,6 @@ import { Scripts } from "./workspaces/scripts.ts";
 import { Setups } from "./workspaces/setups.ts";
 import { UnfinishedWorktrees } from "./workspaces/unfinished-worktrees.ts";
 import { Workspaces } from "./workspaces/workspaces.ts";
-import { openWorktreeTerminals } from "./workspaces/worktree-terminals.ts";
 
 /** What the daemon holds and works on. It knows nothing of clients or their messages. */
 export interface World {
@@ -118,9 +117,7 @@ export async function openWorld({
     providers,
     browserHosts,
     presence,
-    chooseScript: (prompt, agent) =>
-      // A program's own conversation can't be taken back.
-      agent.capabilities.supportsRewindBoth ? play(prompt, agent) : acpAgents.play,
+    chooseScript: (prompt, agent) => (agent.isScripted ? play(prompt, agent) : acpAgents.play),
     lostPowerAt: mark.findLastLoss(),
   });
   const checkouts = new Checkouts(home);
@@ -138,12 +135,6 @@ export async function openWorld({
   });
   const unfinishedWorktrees = await UnfinishedWorktrees.open(home, workspaces.folders);
   const setups = await Setups.open(home, workspaces);
-  setups.changes.add(({ workspaceId, status }) => {
-    if (status !== "completed") return;
-    openWorktreeTerminals(workspaceId, { workspaces, terminals }).catch((error: unknown) =>
-      console.warn(`[Workspaces] The terminals that ruvak.json names could not all be opened`, error),
-    );
-  });
   const acpAgents = new AcpAgents({ agents, providers, workspaces, setups, config, skills });
   const speech = new Speech(speechCommands);
   const creations = new Creations();
@@ -186,9 +177,7 @@ export async function openWorld({
     async close() {
       checkoutWatch.close();
       forgeWatch.close();
-      await scripts
-        .keepServices()
-        .catch((error: unknown) => console.error("[Services] They will not come back by themselves", error));
+      await scripts.keepServices();
       await Promise.all([terminals.end(), terminalPlugins.settled, schedules.close(), questions.close()]);
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.

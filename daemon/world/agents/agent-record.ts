@@ -40,6 +40,8 @@ const AgentFileSchema = z.object({
   /** Under which the agent was made, so that a repeated request doesn't make another. */
   creationKey: z.string().optional(),
   equipment: EquipmentSchema.default({}),
+  /** Older versions leave this out. Of theirs, only scripted agents can be taken back. */
+  isScripted: z.boolean().optional(),
   /** What its conversation has last heard of the host's instructions. */
   briefing: z.string().optional(),
   /**
@@ -77,6 +79,8 @@ export class AgentRecord {
   readonly subagents: Subagents;
   readonly creationKey: string | undefined;
   readonly equipment: Equipment;
+  /** It plays scripts of the daemon's own, and no program is behind it. */
+  readonly isScripted: boolean;
   readonly timeline: AgentTimeline;
   readonly unheard: UnheardPrompts;
   pace: Pace;
@@ -98,6 +102,7 @@ export class AgentRecord {
     this.unheard = unheard;
     this.creationKey = saved.creationKey;
     this.equipment = saved.equipment;
+    this.isScripted = saved.isScripted ?? saved.agent.capabilities.supportsRewindBoth;
     this.changedFiles = saved.changedFiles;
     this.#snapshot = saved.agent;
     this.#briefing = saved.briefing ?? "";
@@ -240,13 +245,14 @@ export class AgentRecord {
 
   /** Resolves when the disk has the agent as it is now. Its timeline needs no such care. */
   write(): Promise<void> {
-    const { changedFiles, creationKey, equipment } = this;
+    const { changedFiles, creationKey, equipment, isScripted } = this;
     return this.#file.write({
       agent: this.#snapshot,
       subagents: this.subagents.descriptors,
       changedFiles,
       creationKey,
       equipment,
+      isScripted,
       briefing: this.#briefing,
       readLength: this.#readLength,
       readUnheard: this.#readUnheard,

@@ -13,11 +13,11 @@ import { Turn, TurnFailure, TurnStopped, type Script } from "./turn.ts";
 import { UnheardPrompts, type Prompt } from "./unheard-prompts.ts";
 import { estimateUsage } from "./usage.ts";
 
-export type ChooseScript = (prompt: Prompt, agent: AgentSnapshotPayload) => Script;
+export type ChooseScript = (prompt: Prompt, agent: Agent) => Script;
 
 const atRest = { activeTurn: null, pendingPermissions: [] };
 
-/** A scripted agent: it takes prompts, one turn at a time. */
+/** An agent at work: it takes prompts, one turn at a time. */
 export class Agent extends AgentRecord {
   readonly #chooseScript: ChooseScript;
   #turn: Turn | undefined;
@@ -73,9 +73,8 @@ export class Agent extends AgentRecord {
   async answer(requestId: string, response: AgentPermissionResponse): Promise<void> {
     if (!this.#turn) throw new Error("The agent no longer waits for an answer.");
     // A program that wants leave only gets to hear which of its own answers was chosen, and would do what it has asked for.
-    const { capabilities, pendingPermissions } = this.snapshot;
-    const isQuestion = pendingPermissions.some(({ id, kind }) => id === requestId && kind === "question");
-    const wantsLeave = !capabilities.supportsRewindBoth && !isQuestion;
+    const isQuestion = this.snapshot.pendingPermissions.some(({ id, kind }) => id === requestId && kind === "question");
+    const wantsLeave = !this.isScripted && !isQuestion;
     if (wantsLeave && response.behavior === "allow" && (response.updatedInput || response.updatedPermissions?.length))
       throw new Error("This agent can only be allowed what it has asked for, as it stands.");
     if (this.#turn.listensAfterMs > 0) await this.#turn.pause(this.#turn.listensAfterMs);
@@ -231,7 +230,7 @@ export class Agent extends AgentRecord {
     try {
       if (begun) await begun;
       for (let prompt = turn.next; prompt && !turn.signal.aborted; prompt = turn.next)
-        await this.#chooseScript(prompt, this.snapshot)(turn, prompt);
+        await this.#chooseScript(prompt, this)(turn, prompt);
       if (!turn.signal.aborted) this.#complete(turn);
     } catch (error) {
       if (turn.signal.aborted) return;

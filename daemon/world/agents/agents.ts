@@ -91,7 +91,7 @@ export class Agents {
     if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
     const features = providers.listFeatures(providerId, wanted.config);
     const program = providers.findProgram(providerId);
-    const ways = { features, canRewind: !program };
+    const ways = { features, isScripted: !program };
     const model = wanted.config.model || providers.findDefaultModel(providerId);
     const agent = describeNewAgent({ ...wanted, config: { ...wanted.config, model } }, provider, ways, pace.now());
     const { systemPrompt, mcpServers, providerOptions, toolPolicy } = wanted.config;
@@ -99,7 +99,8 @@ export class Agents {
     const refusal = program && !mayTakeOptions(program) && refuseOptions(ownOptions);
     if (refusal) throw new Error(refusal);
     const equipment = { env: wanted.env, systemPrompt, mcpServers, providerOptions, toolPolicy };
-    const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey, equipment };
+    const { isScripted } = ways;
+    const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey, equipment, isScripted };
     const made = await this.#open(file, pace);
     await made.timeline.prepare(); // So that its file is there from the beginning.
     await made.write();

@@ -29,17 +29,17 @@ const longestTitle = 60;
 export function describeNewAgent(
   { id, config, workspaceId, labels = {}, firstPrompt = "" }: NewAgent,
   provider: ProviderSnapshotEntry,
-  { features, canRewind }: { features: AgentFeature[]; canRewind: boolean },
+  { features, isScripted }: { features: AgentFeature[]; isScripted: boolean },
   now: Date,
 ): AgentSnapshotPayload {
   const time = now.toISOString();
   // An empty text leaves the choice to the provider, as null does.
   const usualModel = provider.models?.find(({ isDefault }) => isDefault);
   // A program knows best what it begins with here: in another project that may have been another model.
-  const model = config.model || (canRewind && usualModel?.id) || null;
+  const model = config.model || (isScripted && usualModel?.id) || null;
   const modeId = config.modeId || (provider.defaultModeId ?? null);
   // A program gives its session an id of its own, once there is one.
-  const sessionId = canRewind ? id : null;
+  const sessionId = isScripted ? id : null;
   const knownModel = model === null ? usualModel : provider.models?.find((known) => known.id === model);
   return {
     id,
@@ -57,10 +57,10 @@ export function describeNewAgent(
     activeTurn: null,
     capabilities: {
       ...capabilities,
-      supportsMcpServers: !canRewind,
-      supportsRewindConversation: canRewind,
-      supportsRewindFiles: canRewind,
-      supportsRewindBoth: canRewind,
+      supportsMcpServers: !isScripted,
+      supportsRewindConversation: isScripted,
+      supportsRewindFiles: isScripted,
+      supportsRewindBoth: isScripted,
     },
     currentModeId: modeId,
     availableModes: provider.modes ?? [],

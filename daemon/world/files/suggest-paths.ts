@@ -19,9 +19,9 @@ export interface PathQuery {
 export async function suggestPaths({ query, cwd, matchMode, limit = 50, ...include }: PathQuery): Promise<FoundPath[]> {
   const { includeFiles = false, includeDirectories = true } = include;
   const { folder, wanted, paths } = await look(query.trim(), cwd);
-  const rank = matchMode === "suffix" ? rankEnding : rankLikeness;
+  const rank = matchMode === "suffix" ? rankByEnding(wanted) : rankByLikeness(wanted);
   const found = paths.flatMap((entry) => {
-    const place = (entry.kind === "file" ? includeFiles : includeDirectories) ? rank(entry.path, wanted) : undefined;
+    const place = (entry.kind === "file" ? includeFiles : includeDirectories) ? rank(entry.path) : undefined;
     return place === undefined ? [] : { ...entry, place };
   });
   const order = (["place", "length", "path"] as const).map((key) => ({ key, direction: "asc" as const }));
@@ -44,18 +44,45 @@ async function look(query: string, cwd?: string): Promise<{ folder: string; want
   return { folder, wanted, paths };
 }
 
-const rankEnding = (path: string, wanted: string) => (`/${path}`.endsWith(`/${wanted}`) ? 0 : undefined);
+/** How likely a path is meant: the lower, the likelier. Nothing for one that is not. */
+type Rank = (path: string) => number | undefined;
 
-function rankLikeness(path: string, wanted: string): number | undefined {
-  const [text, query] = [path.toLowerCase(), wanted.toLowerCase()];
-  const name = text.slice(text.lastIndexOf("/") + 1);
-  if (name.startsWith(query)) return 0;
-  if (name.includes(query)) return 1;
-  if (text.includes(query)) return 2;
-  return hasInOrder(text, query) ? 3 : undefined;
+const rankByEnding =
+  (wanted: string): Rank =>
+  (path) =>
+    `/${path}`.endsWith(`/${wanted}`) ? 0 : undefined;
+
+/** A name can have a space in it, so those that hold the whole text come before those that have each of its words. */
+function rankByLikeness(wanted: string): Rank {
+  const whole = wanted.toLowerCase();
+  const words = whole.split(/\s+/);
+  return (path) => {
+    const text = path.toLowerCase();
+    const place = findPlace(text, whole);
+    if (place !== undefined) return place;
+    let worst = 0;
+    for (const word of words) {
+      const rank = findPlace(text, word) ?? (hasInOrder(text, word) ? 3 : undefined);
+      if (rank === undefined) return undefined;
+      worst = Math.max(worst, rank);
+    }
+    return 3 + worst;
+  };
+}
+
+/** 0 where the name begins with it, 1 where it has it elsewhere, and 2 where only its folders do. */
+function findPlace(path: string, wanted: string): 0 | 1 | 2 | undefined {
+  if (!path.includes(wanted)) return undefined;
+  const name = path.slice(path.lastIndexOf("/") + 1);
+  if (name.startsWith(wanted)) return 0;
+  return name.includes(wanted) ? 1 : 2;
 }
 
 function hasInOrder(text: string, letters: string): boolean {
   let from = 0;
-  return Array.from(letters).every((letter) => (from = text.indexOf(letter, from) + 1) > 0);
+  for (const letter of letters) {
+    from = text.indexOf(letter, from) + 1;
+    if (from === 0) return false;
+  }
+  return true;
 }

@@ -4,6 +4,7 @@ import { join } from "node:path";
 import type { WorkspaceRecoveryState } from "../../../src/protocol/workspace-records.ts";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { joinRun } from "../../../src/base/join-run.ts";
+import { findCheckoutOf } from "../checkouts/branches.ts";
 import { git } from "../checkouts/git.ts";
 import { bringBackBranch, bringBackWork, keepWork } from "../checkouts/keep-work.ts";
 import { forgetWorktree, removeWorktree } from "../checkouts/remove-worktree.ts";
@@ -146,6 +147,12 @@ async function restore(world: World, id: string): Promise<void> {
     const { root } = projects.get(projectId);
     if (existsSync(directory)) await moveAside(directory);
     await forgetWorktree(root, directory);
+    const holder = await findCheckoutOf(root, branch);
+    if (holder) {
+      throw new Error(
+        `Its branch is in use in ${holder}. Switch that folder to another branch, then press Retry: the run comes back with all its work.`,
+      );
+    }
     await bringBackBranch(root, id, branch);
     const options = { withoutHooks: setups.isBlocked(id) };
     await git(root, ["worktree", "add", "--quiet", directory, branch], options).catch((error: unknown) => {

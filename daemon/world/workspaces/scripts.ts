@@ -1,25 +1,21 @@
 import { createServer, type AddressInfo } from "node:net";
-import { basename, join } from "node:path";
+import { basename } from "node:path";
 import { dequal } from "dequal";
-import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { WorkspaceScriptPayload } from "../../../src/protocol/workspace-records.ts";
-import { JsonFile } from "../json-file.ts";
 import type { Terminal } from "../terminals/terminal.ts";
 import type { Terminals } from "../terminals/terminals.ts";
 import type { Projects } from "./projects.ts";
 import { readProjectScripts, readServicePorts, type ProjectScript } from "./project-config.ts";
+import { ReturningServices, type ServiceName } from "./returning-services.ts";
 import { runCommand } from "./run-command.ts";
 import { ServiceProxy } from "./service-proxy.ts";
 import type { Workspace } from "./workspace.ts";
 
 type Place = Pick<Workspace, "id" | "directory" | "projectId">;
 
-const KeptServicesSchema = z.array(z.object({ workspaceId: z.string(), name: z.string() }));
-type KeptService = z.infer<typeof KeptServicesSchema>[number];
-
-interface Run extends KeptService {
+interface Run extends ServiceName {
   /** Only of a service. */
   service: { port: number; hostname: string; url: string } | undefined;
   health: WorkspaceScriptPayload["health"];
@@ -50,7 +46,7 @@ export class Scripts {
   readonly changes = new Listeners<string>();
   /** Whether the services that run when the daemon ends are to run again after its next start. */
   doServicesReturn = false;
-  readonly #kept: JsonFile<typeof KeptServicesSchema>;
+  readonly returning: ReturningServices;
   readonly #terminals: Terminals;
   readonly #projects: Projects;
   readonly #proxy = new ServiceProxy();
@@ -65,7 +61,7 @@ export class Scripts {
   constructor(home: string, { terminals, projects }: { terminals: Terminals; projects: Projects }) {
     this.#terminals = terminals;
     this.#projects = projects;
-    this.#kept = new JsonFile(join(home, "returning-services.json"), KeptServicesSchema);
+    this.returning = new ReturningServices(home);
   }
 
   /**
@@ -118,17 +114,8 @@ export class Scripts {
   }
 
   /** To be called at the daemon's end, while its services still run. */
-  async keepServices(): Promise<void> {
-    if (!this.doServicesReturn) return;
-    const services = [...this.#runs.values()].filter(({ service }) => service);
-    await this.#kept.write(services.map(({ workspaceId, name }) => ({ workspaceId, name })));
-  }
-
-  /** The services that are to run again. They are named once: who starts later means to start afresh. */
-  async takeKeptServices(): Promise<readonly KeptService[]> {
-    const services = (await this.#kept.readIfSound()) ?? [];
-    if (services.length > 0) await this.#kept.write([]);
-    return services;
+  keepServices(): Promise<void> {
+    return this.returning.close(this.doServicesReturn);
   }
 
   async close(): Promise<void> {
@@ -158,9 +145,11 @@ export class Scripts {
     const run: Run = { workspaceId, name, service, health: null };
     this.#runs.set(key, run);
     const stopLooking = service && this.#lookAfter(run, service.port, terminal);
+    const endReturning = service && this.returning.add(run);
     this.#lastTerminals.set(key, terminal);
     const finish = () => {
       stopLooking?.();
+      endReturning?.();
       if (service) this.#proxy.remove(service.hostname);
       this.#runs.delete(key);
       this.#exitCodes.set(key, terminal.exitCode);

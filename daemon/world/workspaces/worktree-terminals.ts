@@ -1,15 +1,20 @@
-import type { Terminals } from "../terminals/terminals.ts";
+import type { World } from "../world.ts";
 import { readWorktreeTerminals } from "./project-config.ts";
-import type { Workspaces } from "./workspaces.ts";
 
-/**
- * Opens the terminals that a project wants in each of its worktrees; for when that is ready for work. Those that are open
- * already stay as they are: a worktree can be made ready more than once.
- */
-export async function openWorktreeTerminals(
-  workspaceId: string,
-  { workspaces, terminals }: { workspaces: Workspaces; terminals: Terminals },
-): Promise<void> {
+type Surroundings = Pick<World, "setups" | "workspaces" | "terminals">;
+
+/** From now on opens the terminals that a project wants in each of its worktrees, when that is ready for work. */
+export function openWorktreeTerminals(world: Surroundings): void {
+  world.setups.changes.add(({ workspaceId, status }) => {
+    if (status !== "completed") return;
+    openIn(workspaceId, world).catch((error: unknown) =>
+      console.warn("[Workspaces] The terminals that ruvak.json names could not all be opened", error),
+    );
+  });
+}
+
+/** Those that are open already stay as they are: a worktree can be made ready more than once. */
+async function openIn(workspaceId: string, { workspaces, terminals }: Surroundings): Promise<void> {
   const { directory: cwd } = workspaces.get(workspaceId);
   const open = terminals.list({ workspaceId }).map(({ name }) => name);
   for (const { name, command = "" } of await readWorktreeTerminals(cwd)) {

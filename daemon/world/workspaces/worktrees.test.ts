@@ -134,6 +134,19 @@ test("a new file that was kept is not lost when another of its name has come mea
   expect(git(repository, "stash", "show", "--patch")).toContain("+kept");
 });
 
+test("a worktree whose branch is in use elsewhere comes back once that folder has another branch", async () => {
+  const { id, folder } = await makeRun();
+  await work(folder, "first");
+  await archiveWorkspace(world, id);
+  git(repository, "switch", "--quiet", "look");
+  await expect(restoreWorkspace(world, id)).rejects.toThrow(
+    `Its branch is in use in ${repository}. Switch that folder to another branch, then press Retry: the run comes back with all its work.`,
+  );
+  git(repository, "switch", "--quiet", "main");
+  await restoreWorkspace(world, id);
+  expect(await readWork(folder)).toEqual(["first", "first"]);
+});
+
 test("a worktree comes back where a program that still ran has left something in its place", async () => {
   const { id, folder } = await makeRun();
   await work(folder, "first");
