@@ -157,7 +157,8 @@ function ComposerContent(props: ComposerProps) {
             focusInput,
             // It is in sight only while one types.
             hasOpenList: isFocused && (autocomplete.current?.isOpen() ?? false),
-            cancelAgent: handleCancelAgent,
+            // An Escape for an agent that has just gone is not for the one in its place.
+            cancelAgent: () => (isFocused || props.autoFocus !== false) && handleCancelAgent(),
           })
         }
       />

@@ -1,3 +1,5 @@
+import type { Agent } from "../../daemon/world/agents/agent.ts";
+import { newId } from "../../src/base/random.ts";
 import { appTest } from "./page-test.ts";
 
 appTest("the whole app can be used without a mouse", async ({ page, address, expect }) => {
@@ -108,5 +110,61 @@ appTest(
     await expect.poll(() => commands.getByRole("textbox").inputValue()).toBe("日本");
     await keyboard.press("Escape");
     await commands.waitFor({ state: "hidden" });
+  },
+);
+
+appTest(
+  "what is typed while a tab goes by itself reaches no other, and is still the draft of its agent",
+  async ({ page, daemon, address, expect }) => {
+    const { keyboard } = page;
+    const { agents, terminals, workspaces } = daemon.host.world;
+    const workspace = workspaces.directory.entries.find(({ name }) => name === "newer-node")!;
+    const { id: workspaceId, workspaceDirectory: cwd } = workspace;
+    const tab = page.getByRole("tab", { selected: true }).filter({ visible: true });
+    const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
+    const screen = page.locator(".xterm-screen").filter({ visible: true });
+    const isFocused = () => field.evaluate((element) => element === document.activeElement);
+    async function typeWhile(go: () => unknown): Promise<void> {
+      const gone = page.getByRole("tab", { name: (await tab.getAttribute("aria-label"))!, exact: true });
+      await keyboard.type("Remove it");
+      await go();
+      await gone.waitFor({ state: "detached" });
+      // A space or Enter would also press whatever has the focus by now.
+      await keyboard.type(" and all the rest\n");
+    }
+    const archive = (agent: Agent) => agents.archive([agent], new Date().toISOString());
+
+    // The tabs of two agents and a shell, each of which takes the place of the one before.
+    await page.goto(address);
+    await page.getByRole("button", { name: /^newer-node/ }).click();
+    await field.waitFor();
+    const [first] = agents.inWorkspace(workspaceId);
+    const config = { provider: "scripted", cwd, title: "Second" };
+    const second = await agents.create({ id: newId(), config, workspaceId });
+    await page.getByRole("tab", { name: "Second" }).waitFor();
+    await keyboard.press("Control+Shift+T");
+    await screen.waitFor();
+    await keyboard.press("Alt+Shift+Digit1");
+    await expect.poll(isFocused).toBe(true);
+
+    await typeWhile(() => archive(first!));
+    expect([await tab.getAttribute("aria-label"), await field.inputValue()]).toEqual(["Second", ""]);
+    expect(second.timeline.rows).toEqual([]);
+    await keyboard.press("Control+L");
+    await expect.poll(isFocused).toBe(true);
+
+    await typeWhile(() => archive(second));
+    await screen.click();
+    await keyboard.type("echo $((40 + 2))\r");
+    await expect.poll(() => screen.innerText()).toMatch(/\n42/);
+    expect(await screen.innerText()).not.toContain("rest");
+
+    // In the place of the last tab stands a list, whose first row would begin an agent.
+    await typeWhile(() => terminals.list({ workspaceId }).map(({ id }) => terminals.kill(id)));
+    expect(await tab.getAttribute("aria-label")).toBe("New tab");
+
+    await page.goto(`${page.url()}?open=agent:${second.id}`);
+    await page.getByRole("button", { name: "Unarchive" }).click();
+    await expect.poll(() => field.inputValue()).toBe("Remove it");
   },
 );

@@ -32,5 +32,12 @@ appTest(
     expect(await field.inputValue()).toBe("");
     await rows.filter({ hasText: "Archived" }).first().click();
     await page.getByText("This agent is archived").waitFor();
+
+    // There is no field whose text could stay.
+    daemon.host.faults.stalled = true;
+    daemon.sessions.drop();
+    const shown = (text: RegExp) => page.getByText(text).filter({ visible: true });
+    await shown(/ is offline$/).waitFor();
+    expect(await shown(/^What you type/).count()).toBe(0);
   },
 );

@@ -86,6 +86,15 @@ appTest(
     await page.keyboard.press("Escape");
     await page.keyboard.type("echo back in the shell\r");
     await expect.poll(() => readScreen(page)).toContain("\nback in the shell");
+
+    // Once a phone's key has pasted, the next one is the terminal's.
+    await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+    await page.evaluate(() => navigator.clipboard.writeText("echo pasted"));
+    await page.setViewportSize({ width: 390, height: 800 });
+    await page.getByRole("button", { name: "Paste" }).click();
+    await expect.poll(() => readScreen(page)).toContain("echo pasted");
+    await page.keyboard.press("Enter");
+    await expect.poll(() => readScreen(page)).toContain("\npasted");
   },
 );
 

@@ -15,12 +15,14 @@ interface Props {
    * Something else on screen says that the host is being connected to. Then no notice is shown here while that lasts.
    */
   isConnectingTold?: boolean;
+  /** False where nobody can write. */
+  hasField?: boolean;
   /** The composer goes by the room that it has: a pane may be narrow in a wide window. */
   children: (layout: { isCompactLayout: boolean }) => ReactNode;
 }
 
 /** Where the composer of a conversation stands. */
-export function ComposerArea({ serverId, isConnectingTold = false, children }: Props) {
+export function ComposerArea({ serverId, isConnectingTold = false, hasField = true, children }: Props) {
   const { t } = useTranslation();
   const isConnecting = useHostRuntimeConnectionStatus(serverId) === "connecting";
   const { onLayout, isBelow } = useContainerWidthBelow(COMPACT_FORM_FACTOR_WIDTH, {
@@ -30,7 +32,7 @@ export function ComposerArea({ serverId, isConnectingTold = false, children }: P
     <View onLayout={onLayout} style={styles.area}>
       <View style={styles.column}>
         {!(isConnecting && isConnectingTold) && (
-          <HostAbsenceNotice serverId={serverId} hint={t("hostAbsence.draftStays")} />
+          <HostAbsenceNotice serverId={serverId} {...(hasField && { hint: t("hostAbsence.draftStays") })} />
         )}
         {children({ isCompactLayout: isBelow })}
       </View>

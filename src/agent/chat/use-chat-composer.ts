@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import type { ComposerProps } from "@/composer/composer-props";
 import { openWorkspaceChanges } from "@/panels/open-targets/open-workspace-target";
 import { usePaneContext, usePaneFocus } from "@/panels/panes/pane-context";
+import { useTakesKeyboard } from "@/panels/panes/use-takes-keyboard";
 import type { useInputDraft } from "@/providers/form/use-input-draft";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import {
@@ -24,6 +25,7 @@ interface ChatDraft {
 export function useChatComposer({ cwd, draftKey, draft, draftId }: ChatDraft) {
   const { serverId, workspaceId } = usePaneContext();
   const { isInteractive } = usePaneFocus();
+  const takesKeyboard = useTakesKeyboard();
   const isCompact = useIsCompactFormFactor();
   const preferences = useSettings(({ openInSidePane }) => openInSidePane);
   const attachmentScopeKeys = useMemo(
@@ -51,6 +53,7 @@ export function useChatComposer({ cwd, draftKey, draft, draftId }: ChatDraft) {
     },
     clearDraft: draft.clear,
     onReturnUnsent: (unsent, returned) => returnToDraft(draftKey, unsent, returned),
+    autoFocus: takesKeyboard,
     autoFocusKey: String(draft.attachmentFocusRequestId),
   } satisfies Partial<ComposerProps>;
 }

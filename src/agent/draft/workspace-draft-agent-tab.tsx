@@ -100,7 +100,6 @@ export function WorkspaceDraftAgentTab() {
               takesTextMeanwhile
               // A phone's keyboard would cover the answer.
               blurOnSubmit={!isWeb || isCompact}
-              autoFocus
               commandDraftConfig={form.commandDraftConfig}
               draftAgentControls={{ ...form.agentControls, disabled: isSubmitting }}
             />

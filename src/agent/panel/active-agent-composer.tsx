@@ -61,7 +61,6 @@ export function ActiveAgentComposer(props: Props) {
       isCompactLayout={isCompactLayout}
       onClientSlashCommand={runClientCommand}
       blurOnSubmit={isNative}
-      autoFocus
       onAttentionInputFocus={onRead}
       onAttentionPromptSend={onRead}
       onMessageSent={onMessageSent}

@@ -91,7 +91,7 @@ export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySync
         )}
         <RenderProfile id={`AgentComposerSection:${agentId}`}>
           {!isArchiving && (
-            <ComposerArea serverId={serverId} isConnectingTold={sync === "reconnecting"}>
+            <ComposerArea serverId={serverId} isConnectingTold={sync === "reconnecting"} hasField={!archivedAt}>
               {(layout) =>
                 archivedAt ? (
                   <ArchivedAgentCallout serverId={serverId} agentId={agentId} />

@@ -92,8 +92,8 @@ export function WorkspacePanes(props: Props) {
 
   const { pane, tabs, activeTab } = paneInUse;
   const activeTabId = activeTab?.tabId ?? null;
-  // Working in the pane gives it the focus, if that was taken away for a while.
-  const focusPane = () => layout.focusedPaneId === null && paneFocus.request(pane.id);
+  // Working in the pane gives it the focus, if that was taken away for a while or another tab went by itself.
+  const focusPane = () => paneFocus.request(pane.id);
   return (
     <>
       {header}

@@ -239,6 +239,58 @@ test("what ends or opens by itself takes no cursor out of a field outside of the
   expect(shown()).toBe(`main*: [a] pull_request | ${explorerRest}`);
 });
 
+type Actions = ReturnType<typeof openStore>["state"];
+const tell = (
+  state: Actions,
+  agentIds: string[],
+  more: { standaloneTerminalIds?: string[]; isUntouched?: true } = {},
+) =>
+  state.reconcileTabs("s:w", {
+    agentsHydrated: true,
+    terminalsHydrated: true,
+    activeAgentIds: agentIds,
+    autoOpenAgentIds: agentIds,
+    standaloneTerminalIds: [],
+    ...more,
+  });
+const archive = (state: Actions) => tell(state, ["b"]);
+const archiveAll = (state: Actions) => tell(state, []);
+const start = (state: Actions) => tell(state, ["c"]);
+const close = (state: Actions) => state.closeTab("s:w", "agent_a");
+const closeOther = (state: Actions) => state.closeTab("s:w", "agent_b");
+const splitOff = (state: Actions) =>
+  state.splitPane("s:w", { tabId: "agent_a", targetPaneId: "main", position: "right" });
+
+function endShellInExplorer(state: Actions): void {
+  tell(state, ["a", "b"], { standaloneTerminalIds: ["t", "u"] });
+  state.showExplorerSidebar("s:w");
+  for (const shell of ["u", "t"]) state.moveTabToPane("s:w", `terminal_${shell}`, "explorer");
+  tell(state, ["a", "b"], { standaloneTerminalIds: ["u"] });
+}
+function leaveAndComeBack(state: Actions): void {
+  const tabId = state.openTab({ ...ambient, target: file("x"), parentTabId: "agent_b" })!;
+  state.closeTab("s:w", tabId);
+}
+
+test.each<[what: string, steps: ((state: Actions) => unknown)[], unchosen: string[]]>([
+  ["an agent is archived elsewhere", [archive], ["agent_b"]],
+  ["the only agent of a pane is archived elsewhere", [splitOff, archive], ["agent_b"]],
+  ["all are archived, and another one is started", [archiveAll, start], ["agent_c"]],
+  ["an agent closes the page in use", [(state) => state.closeTab("s:w", "agent_a", "others")], ["agent_b"]],
+  ["a shell ends in the explorer", [endShellInExplorer], ["terminal_u"]],
+  ["the person closes the tab in use", [close], []],
+  ["an agent comes that the person waits for", [close, closeOther, start], []],
+  ["the person comes back after an agent was archived", [(state) => tell(state, ["b"], { isUntouched: true })], []],
+  ["the person then works in the pane", [archive, (state) => state.focusPane("s:w", "main")], []],
+  ["the person then goes to the tab", [archive, (state) => state.focusTab("s:w", "agent_b")], []],
+  ["the person then comes back to the tab", [archive, leaveAndComeBack], []],
+])("a tab that nobody chose waits for the keyboard: %s", (_what, steps, unchosen) => {
+  const { store, state } = openStore();
+  tell(state, ["a", "b"]);
+  for (const step of steps) step(state);
+  expect(store.getState().unchosenTabIdsByWorkspace["s:w"] ?? []).toEqual(unchosen);
+});
+
 test("nobody hears of what changes nothing", () => {
   const { store, state } = openStore();
   const reconcile = () =>

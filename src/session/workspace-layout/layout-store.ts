@@ -52,8 +52,12 @@ import {
   selectTabInPaneInLayout,
   setTabStateInLayout,
 } from "./tab-operations.ts";
+import { addUnchosenTabs, keepUnchosenTabs } from "./unchosen-tabs.ts";
 
 type ByWorkspace<Value> = Readonly<Record<string, Value>>;
+
+/** Whose doing a change is. Others are the host, its agents, and whoever uses another device. */
+type ChangedBy = "person" | "others";
 
 /** The pane that gets the focus back once all who took it away have said so. */
 interface WorkspaceFocusRestoration {
@@ -80,6 +84,8 @@ export interface OpenWorkspaceTabRequest {
 export interface WorkspaceLayouts extends KeptLayouts {
   hiddenAgentIdsByWorkspace: ByWorkspace<readonly string[]>;
   focusRestorationByWorkspace: ByWorkspace<WorkspaceFocusRestoration>;
+  /** In front, but not because the person wanted them there: the keyboard is not for them yet. */
+  unchosenTabIdsByWorkspace: ByWorkspace<readonly string[]>;
 }
 
 /** How the panes and tabs of all workspaces stand. An action that cannot be done changes nothing. */
@@ -105,7 +111,7 @@ export interface WorkspaceLayoutStoreState extends WorkspaceLayouts {
   unfocusPane: (workspaceKey: string) => string | null;
   restorePaneFocus: (workspaceKey: string, token: string) => void;
 
-  closeTab: (workspaceKey: string, tabId: string) => void;
+  closeTab: (workspaceKey: string, tabId: string, by?: ChangedBy) => void;
   /** The explorer is only hidden. */
   closePane: (workspaceKey: string, paneId: string) => void;
 
@@ -144,6 +150,7 @@ const nothing: WorkspaceLayouts = {
   pinnedAgentIdsByWorkspace: {},
   hiddenAgentIdsByWorkspace: {},
   focusRestorationByWorkspace: {},
+  unchosenTabIdsByWorkspace: {},
   explorerSidebarPaneIdByWorkspace: {},
   sidePaneIdByWorkspace: {},
   pullRequestTabAutoOpenedByWorkspace: {},
@@ -160,6 +167,9 @@ function without<Value>(values: ByWorkspace<Value>, key: string): ByWorkspace<Va
 const withValue = <Value>(values: ByWorkspace<Value>, key: string, value: Value): ByWorkspace<Value> =>
   values[key] === value ? values : { ...values, [key]: value };
 
+const withIds = (ids: ByWorkspace<readonly string[]>, key: string, next: readonly string[]) =>
+  next.length > 0 ? withValue(ids, key, next) : without(ids, key);
+
 function withId(ids: ByWorkspace<readonly string[]>, key: string, id: string): ByWorkspace<readonly string[]> {
   return ids[key]?.includes(id) ? ids : { ...ids, [key]: [...(ids[key] ?? []), id] };
 }
@@ -167,7 +177,7 @@ function withId(ids: ByWorkspace<readonly string[]>, key: string, id: string): B
 function withoutId(ids: ByWorkspace<readonly string[]>, key: string, id: string): ByWorkspace<readonly string[]> {
   if (!ids[key]?.includes(id)) return ids;
   const left = ids[key].filter((other) => other !== id);
-  return left.length > 0 ? { ...ids, [key]: left } : without(ids, key);
+  return withIds(ids, key, left);
 }
 
 const createTabId = () => `tab_${newId()}`;
@@ -198,23 +208,34 @@ export function createWorkspaceLayoutStore(
 
     /**
      * Stores a changed layout and what follows from it. Once a pane has the focus, no other waits to get it back; a
-     * side pane that is gone is forgotten; the explorer never gets the focus.
+     * side pane that is gone is forgotten; the explorer never gets the focus. What others bring to the front is unchosen.
      */
-    function commit(key: string, layout: WorkspaceLayout, more: Partial<WorkspaceLayouts> = {}): void {
-      const { layoutByWorkspace, focusRestorationByWorkspace, sidePaneIdByWorkspace, splitSizesByWorkspace } = get();
+    function commit(
+      key: string,
+      layout: WorkspaceLayout,
+      more: Partial<WorkspaceLayouts> = {},
+      by: ChangedBy = "person",
+    ): void {
+      const { layoutByWorkspace, focusRestorationByWorkspace, sidePaneIdByWorkspace } = get();
+      const { splitSizesByWorkspace, unchosenTabIdsByWorkspace } = get();
       const sizes = splitSizesByWorkspace[key];
       const sidePaneId = sidePaneIdByWorkspace[key];
       const explorer = resolveExplorerSidebarPaneId(layout, get().explorerSidebarPaneIdByWorkspace[key]);
-      const { root: before, focusedPaneId } = getWorkspaceLayout(key);
-      const settled = keepWorkspaceFocusOutOfExplorerSidebar(layout, explorer, focusedPaneId);
+      const before = getWorkspaceLayout(key);
+      const settled = keepWorkspaceFocusOutOfExplorerSidebar(layout, explorer, before.focusedPaneId);
+      const unchosen = unchosenTabIdsByWorkspace[key] ?? nobody;
+      const after = { layout: settled, explorerPaneId: explorer };
+      const nextUnchosen =
+        by === "person" ? keepUnchosenTabs(unchosen, after) : addUnchosenTabs(unchosen, { before, ...after });
       change({
         layoutByWorkspace: withValue(layoutByWorkspace, key, settled),
+        unchosenTabIdsByWorkspace: withIds(unchosenTabIdsByWorkspace, key, nextUnchosen),
         ...(settled.focusedPaneId && { focusRestorationByWorkspace: without(focusRestorationByWorkspace, key) }),
         ...(sizes && {
           splitSizesByWorkspace: withValue(
             splitSizesByWorkspace,
             key,
-            keepSharesOfSameNeighbours(sizes, { before, after: layout.root, explorerPaneId: explorer }),
+            keepSharesOfSameNeighbours(sizes, { before: before.root, after: layout.root, explorerPaneId: explorer }),
           ),
         }),
         ...(sidePaneId &&
@@ -224,6 +245,10 @@ export function createWorkspaceLayoutStore(
         ...more,
       });
     }
+
+    /** The person has turned to the tab. */
+    const choose = (key: string, tabId: string) =>
+      change({ unchosenTabIdsByWorkspace: withoutId(get().unchosenTabIdsByWorkspace, key, tabId) });
 
     const canHold = (key: string, target: WorkspaceTabTarget, pane: Pick<WorkspacePane, "id">) =>
       panelTargetSupportsHostForWorkspaceKey(key, target, pane.id === findExplorer(key) ? "explorer" : "main");
@@ -257,10 +282,12 @@ export function createWorkspaceLayoutStore(
         const isFromExplorer = parentTabId && findPaneContainingTab(layout.root, parentTabId)?.id === explorer;
         const linked = attachParentTab(opened, isFromExplorer ? pane.focusedTabId : parentTabId);
         const agentId = target.kind === "agent" && target.agentId;
-        commit(key, linked, {
+        const more = {
           ...(agentId && { hiddenAgentIdsByWorkspace: withoutId(get().hiddenAgentIdsByWorkspace, key, agentId) }),
           ...(agentId && pin && { pinnedAgentIdsByWorkspace: withId(get().pinnedAgentIdsByWorkspace, key, agentId) }),
-        });
+        };
+        commit(key, linked, more, intent === "background" ? "others" : "person");
+        if (intent !== "background") choose(key, opened.tabId);
         return opened.tabId;
       },
       autoOpenPullRequestTab(key, choosePlace) {
@@ -297,6 +324,7 @@ export function createWorkspaceLayoutStore(
       },
 
       focusTab(key, tabId) {
+        choose(key, tabId);
         const layout = getWorkspaceLayout(key);
         const paneId = findPaneContainingTab(layout.root, tabId)?.id;
         if (paneId && paneId === findExplorer(key)) {
@@ -311,6 +339,8 @@ export function createWorkspaceLayoutStore(
         if (layout) commit(key, layout);
       },
       focusPane(key, paneId) {
+        const shownTabId = findPaneById(getWorkspaceLayout(key).root, paneId)?.focusedTabId;
+        if (shownTabId) choose(key, shownTabId);
         const layout = paneId !== findExplorer(key) && focusPaneInLayout({ layout: getWorkspaceLayout(key), paneId });
         if (layout) commit(key, layout);
       },
@@ -341,7 +371,7 @@ export function createWorkspaceLayoutStore(
         });
       },
 
-      closeTab(key, tabId) {
+      closeTab(key, tabId, by) {
         const layout = getWorkspaceLayout(key);
         const explorerSidebarPaneId = findExplorer(key);
         const pane = findPaneContainingTab(layout.root, tabId);
@@ -354,7 +384,7 @@ export function createWorkspaceLayoutStore(
         const isExplorer = pane.id === explorerSidebarPaneId;
         const left =
           isExplorer && isLast ? setPaneHiddenInLayout({ layout: closed, paneId: pane.id, hidden: true }) : null;
-        commit(key, left ?? closed);
+        commit(key, left ?? closed, {}, by);
       },
       closePane(key, paneId) {
         const layout = getWorkspaceLayout(key);
@@ -469,9 +499,11 @@ export function createWorkspaceLayoutStore(
           { layout: start, explorerSidebarPaneId, pinnedAgentIds, hiddenAgentIds: hidden[key] ?? nobody },
           snapshot,
         );
-        const stillPinned =
-          next.pinnedAgentIds.length > 0 ? withValue(pinned, key, next.pinnedAgentIds) : without(pinned, key);
-        commit(key, next.layout, { pinnedAgentIdsByWorkspace: stillPinned });
+        const more = {
+          pinnedAgentIdsByWorkspace: withIds(pinned, key, next.pinnedAgentIds),
+          ...(snapshot.isUntouched && { unchosenTabIdsByWorkspace: without(get().unchosenTabIdsByWorkspace, key) }),
+        };
+        commit(key, next.layout, more, "others");
       },
 
       purgeWorkspace(key) {

@@ -5,7 +5,7 @@ import { replaceTabInTree } from "./layout-tree.ts";
 import { collectAllTabs, findPaneById, findTab, type WorkspaceLayout } from "./layout.ts";
 import { choosePaneForTab, closeTabInLayout, focusTabInLayout, openTabInLayoutBackground } from "./tab-operations.ts";
 
-/** What a workspace's host tells of its agents and terminals. */
+/** What a workspace's host tells of its agents and terminals, and how the person stands to it. */
 export interface WorkspaceTabSnapshot {
   /** Until all agents are known, no agent's tab closes. */
   agentsHydrated: boolean;
@@ -21,6 +21,8 @@ export interface WorkspaceTabSnapshot {
   /** A terminal, or a draft's agent, is being made here, and finds its tab by itself. */
   hasActivePendingTerminalCreate?: boolean;
   hasActivePendingDraftCreate?: boolean;
+  /** The person has come to the workspace, and done nothing there yet: they want whatever it shows now. */
+  isUntouched?: boolean;
 }
 
 interface TabChoices {

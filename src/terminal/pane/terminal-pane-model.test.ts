@@ -36,6 +36,7 @@ function open(terminalId: string) {
     isConnected: true,
     isActive: true,
     isPaneFocused: true,
+    takesKeyboard: true,
     isAppActivelyVisible: true,
     isCompact: false,
     scrollbackLines: 5000,

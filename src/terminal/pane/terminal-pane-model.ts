@@ -41,6 +41,7 @@ export interface TerminalPaneFacts {
   /** The workspace is on screen, and in its pane this tab. */
   isActive: boolean;
   isPaneFocused: boolean;
+  takesKeyboard: boolean;
   isAppActivelyVisible: boolean;
   isCompact: boolean;
   scrollbackLines: number;
@@ -356,9 +357,9 @@ export class TerminalPaneModel {
       this.#focusClaim = settleFocusClaim(this.#focusClaim, { key: requestedKey, sent });
   }
 
-  /** A terminal takes the keyboard once each time that its pane becomes the one in use. */
-  #focusOnArrival({ isCompact, isPaneFocused, isActive }: TerminalPaneFacts): void {
-    if (isCompact || !isPaneFocused || !isActive) {
+  /** A terminal takes the keyboard once each time that the person comes to it. */
+  #focusOnArrival({ isCompact, takesKeyboard, isActive }: TerminalPaneFacts): void {
+    if (isCompact || !takesKeyboard || !isActive) {
       this.#hasAutoFocus = false;
     } else if (!this.#hasAutoFocus) {
       this.#hasAutoFocus = true;

@@ -21,6 +21,7 @@ test("a terminal is not drawn anew while only the pane around it changes", () =>
         terminalId="t"
         isWorkspaceFocused
         isPaneFocused
+        takesKeyboard
         onOpenFileExplorer={doNothing}
         onOpenWorkspaceFile={doNothing}
       />

@@ -36,12 +36,13 @@ interface Props extends TerminalPlace {
   isWorkspaceFocused: boolean;
   /** The pane that holds this tab is the one in use. */
   isPaneFocused: boolean;
+  takesKeyboard: boolean;
   onOpenFileExplorer: () => void;
   onOpenWorkspaceFile: (request: { location: WorkspaceFileLocation; disposition: string }) => void;
 }
 
 /** One terminal of a workspace. It shows the same one for good: give it a key. */
-export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Props) {
+export function TerminalPane({ isWorkspaceFocused, isPaneFocused, takesKeyboard, ...props }: Props) {
   const { serverId, cwd, terminalId, onOpenFileExplorer, onOpenWorkspaceFile } = props;
   const { t } = useTranslation();
   const toast = useToast();
@@ -67,7 +68,7 @@ export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Pr
   const [keyboardHeight, setKeyboardHeight] = useState(0);
 
   useEffect(() => {
-    const view = { isActive, isPaneFocused, isAppActivelyVisible, isCompact };
+    const view = { isActive, isPaneFocused, takesKeyboard, isAppActivelyVisible, isCompact };
     const host = { client, isConnected, supportsRestoreModes, supportsSizeOwnership };
     model.update({ ...view, ...host, scrollbackLines });
   });

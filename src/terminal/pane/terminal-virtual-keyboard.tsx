@@ -42,6 +42,8 @@ export function TerminalVirtualKeyboard({ model, isKeyboardVisible }: Props) {
   }
   async function paste(): Promise<void> {
     model.requestSize();
+    // As with the other keys: left on this one, the focus would have Enter paste once more.
+    model.requestFocus();
     const obstacle = await pasteTerminalClipboard((text) => model.renderer?.paste(text));
     if (obstacle) toast.error(t(`workspace.terminal.${obstacle}`));
     refreshClipboard();

@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { usePaneContext, usePaneFocus, usePaneTarget } from "@/panels/panes/pane-context";
+import { useTakesKeyboard } from "@/panels/panes/use-takes-keyboard";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { definePanel } from "@/panels/registry/panel-registry";
 import { deriveTerminalActivityStatusBucket } from "@/protocol/terminal-records";
@@ -17,6 +18,7 @@ function TerminalPanel() {
   const { serverId, workspaceId, openFileInWorkspace } = usePaneContext();
   const { terminalId } = usePaneTarget("terminal");
   const { isWorkspaceFocused, isPaneFocused } = usePaneFocus();
+  const takesKeyboard = useTakesKeyboard();
   const workspace = useWorkspaceFields(serverId, workspaceId, ({ workspaceDirectory, projectKind }) => ({
     cwd: workspaceDirectory || null,
     isGit: projectKind === "git",
@@ -37,6 +39,7 @@ function TerminalPanel() {
       terminalId={terminalId}
       isWorkspaceFocused={isWorkspaceFocused}
       isPaneFocused={isPaneFocused}
+      takesKeyboard={takesKeyboard}
       onOpenWorkspaceFile={openFileInWorkspace}
       onOpenFileExplorer={() => getPanelStore().getState().openCompactFileExplorer({ serverId, cwd, isGit })}
     />

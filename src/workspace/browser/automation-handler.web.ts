@@ -143,7 +143,7 @@ async function closeTab({ browserId }: ArgsOf<"close_tab">, workspaceKey: string
   if (!workspaceKey) throw noWorkspace("close");
   const tabId = findTabId(workspaceKey, browserId);
   if (!tabId || !getBrowserRecord(browserId)) throw tabNotFound(browserId);
-  layouts().closeTab(workspaceKey, tabId);
+  layouts().closeTab(workspaceKey, tabId, "others");
   await removeWorkspaceBrowser(browserId);
   return { command: "close_tab", browserId };
 }

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { usePaneFocus } from "@/panels/panes/pane-context";
+import { useTakesKeyboard } from "@/panels/panes/use-takes-keyboard";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { IconButton } from "@/ui/controls/icon-button";
@@ -84,8 +84,8 @@ function AddressField({ browserId, url }: { browserId: string; url: string }) {
     if (view) loadPage(browserId, view, next);
   }
   // In an empty tab the address is typed next, so its field takes the focus.
-  const { isInteractive } = usePaneFocus();
-  const [isNew] = useState(() => url === DEFAULT_BROWSER_URL && isInteractive && !getResidentBrowserWebview(browserId));
+  const takesKeyboard = useTakesKeyboard();
+  const [isNew] = useState(() => url === DEFAULT_BROWSER_URL && takesKeyboard && !getResidentBrowserWebview(browserId));
   useEffect(() => {
     const { current } = field;
     if (!isNew || !current) return;

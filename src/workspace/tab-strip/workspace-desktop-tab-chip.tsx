@@ -65,9 +65,12 @@ function TabChip({ presentation, ...props }: Props & { presentation: WorkspaceTa
   const { t } = useTranslation();
   const [isHovered, setIsHovered] = useState(false);
   const isCompact = useIsCompactFormFactor();
-  const choose = () => actions.onNavigateTab(tab.tabId);
-  const { handle, isDragging } = useTabDragHandle({ paneId: props.paneId, tabId: tab.tabId, choose });
   const isInUse = isActive && isFocused;
+  // When another tab goes by itself, the focus comes to this one. A space that was typed for the other chooses nothing.
+  const choose = () => {
+    if (!isInUse) actions.onNavigateTab(tab.tabId);
+  };
+  const { handle, isDragging } = useTabDragHandle({ paneId: props.paneId, tabId: tab.tabId, choose });
   const backdrop = isInUse ? "surface2" : isActive || isHovered ? "surface1" : "surface0";
   const id = tab.kind === "new_tab" ? tab.tabId : buildDeterministicWorkspaceTabId(tab.target);
   const isLoading = presentation.titleState === "loading";

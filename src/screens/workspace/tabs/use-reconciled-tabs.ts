@@ -8,6 +8,7 @@ import { useWorkspaceLayoutStoreHydrated } from "@/session/workspace-layout/use-
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
 import type { WorkspaceTerminals } from "@/workspace/terminals/use-workspace-terminals";
 import { createAgentVisibilitySelector } from "./agent-visibility";
+import { useUntouchedScreen } from "./untouched-screen";
 
 interface Input {
   place: WorkspacePlace;
@@ -32,6 +33,7 @@ export function useReconciledTabs({ place, isRouteFocused, tabs, terminals }: In
   );
   const workspaceKey = buildWorkspaceKey(place);
   const { hasLoaded, knownTerminalIds, standaloneTerminalIds, isCreating } = terminals;
+  const isUntouched = useUntouchedScreen(isRouteFocused);
   // Before the paint: a tab that comes with the first answer must not push the others aside.
   useLayoutEffect(() => {
     if (!isRouteFocused || !isLayoutHydrated) return;
@@ -45,6 +47,7 @@ export function useReconciledTabs({ place, isRouteFocused, tabs, terminals }: In
         standaloneTerminalIds,
         hasActivePendingTerminalCreate: isCreating,
         hasActivePendingDraftCreate,
+        isUntouched: isUntouched.current,
       });
   }, [
     workspaceKey,
@@ -57,5 +60,6 @@ export function useReconciledTabs({ place, isRouteFocused, tabs, terminals }: In
     standaloneTerminalIds,
     isCreating,
     hasActivePendingDraftCreate,
+    isUntouched,
   ]);
 }

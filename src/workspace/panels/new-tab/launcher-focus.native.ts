@@ -1,2 +1,2 @@
 /** Phones have no focus that keys could move. */
-export function useLauncherFocus(_panel: unknown, _isInteractive: boolean): void {}
+export function useLauncherFocus(_panel: unknown, _use: object): void {}

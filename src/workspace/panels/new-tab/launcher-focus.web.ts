@@ -7,8 +7,14 @@ const steps = new Map([
   ["ArrowUp", -1],
 ]);
 
+interface Use {
+  /** The person works in the panel. */
+  isInteractive: boolean;
+  takesKeyboard: boolean;
+}
+
 /** While the person works in the panel, a row has the focus, and the arrow keys lead from one to the next. */
-export function useLauncherFocus(panel: RefObject<HostInstance | null>, isInteractive: boolean): void {
+export function useLauncherFocus(panel: RefObject<HostInstance | null>, { isInteractive, takesKeyboard }: Use): void {
   useEffect(() => {
     const root = isInteractive ? domElement(panel.current) : null;
     if (!root) return;
@@ -31,7 +37,7 @@ export function useLauncherFocus(panel: RefObject<HostInstance | null>, isIntera
       const start = index < 0 && step > 0 ? -1 : Math.max(0, index);
       rows.at((start + step) % rows.length)?.focus();
     }
-    focusFirst();
+    if (takesKeyboard) focusFirst();
     root.addEventListener("pointerdown", pressed, true);
     root.addEventListener("keydown", moved);
     return () => {
@@ -39,5 +45,5 @@ export function useLauncherFocus(panel: RefObject<HostInstance | null>, isIntera
       root.removeEventListener("pointerdown", pressed, true);
       root.removeEventListener("keydown", moved);
     };
-  }, [panel, isInteractive]);
+  }, [panel, isInteractive, takesKeyboard]);
 }

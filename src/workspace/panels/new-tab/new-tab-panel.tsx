@@ -2,6 +2,7 @@ import { useRef } from "react";
 import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { usePaneContext, usePaneFocus } from "@/panels/panes/pane-context";
+import { useTakesKeyboard } from "@/panels/panes/use-takes-keyboard";
 import { definePanel } from "@/panels/registry/panel-registry";
 import { IconButton } from "@/ui/controls/icon-button";
 import { Pencil, Plus } from "@/ui/icons";
@@ -30,10 +31,11 @@ const passedOn = ["workspace.tab.target.changes", "workspace.tab.target.files"];
 function NewTabPanel() {
   const { serverId, host, tabId } = usePaneContext();
   const { isInteractive } = usePaneFocus();
+  const takesKeyboard = useTakesKeyboard();
   const isExplorer = host === "explorer";
   const groups = useWorkspaceTabLaunchCatalog({ serverId, host, purpose: isExplorer ? "supporting" : "primary" });
   const panel = useRef<HostInstance>(null);
-  useLauncherFocus(panel, isInteractive);
+  useLauncherFocus(panel, { isInteractive, takesKeyboard });
   const destination = { kind: "replace" as const, tabId };
   useKeyboardActionHandler({
     handlerId: `new-tab:${tabId}`,
