@@ -8,6 +8,7 @@ import { git } from "../world/checkouts/git.ts";
 import { mergeFromBase, mergeIntoBase } from "../world/checkouts/merge.ts";
 import { pull } from "../world/checkouts/pull.ts";
 import { listStashes, popStash, saveStash } from "../world/checkouts/stashes.ts";
+import { isBlockedFolder } from "../world/checkouts/strangers-folders.ts";
 import { findRequestNumber } from "../world/forge/choose-request.ts";
 import { asIsNow } from "../world/forge/forge.ts";
 import type { World } from "../world/world.ts";
@@ -46,6 +47,17 @@ async function pushOwn({ checkouts, forge }: World, cwd: string): Promise<void> 
   await push(cwd);
 }
 
+/** In a folder of the person's own, a stranger's code would be at home: its hooks and its agents' settings would count. */
+function requireAllowed({ setups, workspaces }: World, cwd: string, branch: string): void {
+  const source = setups.findBlockedSource(workspaces.findProject(cwd) ?? "", branch);
+  if (!source || isBlockedFolder(cwd)) return;
+  throw new CheckoutActionError(
+    "NOT_ALLOWED",
+    `"${branch}" comes from ${source.headRepository}, and nobody has allowed its code yet. Open it in a worktree, and press ` +
+      '"Run setup" there.',
+  );
+}
+
 export const checkoutChanges: MessageFamily = {
   features: ["checkoutRefresh", "checkoutDiscardChanges"],
   handlers: {
@@ -70,6 +82,7 @@ export const checkoutChanges: MessageFamily = {
     async checkout_switch_branch_request({ cwd, branch }, { world }) {
       let source: "local" | "remote" | undefined;
       const outcome = await changeCheckout(world, cwd, async () => {
+        requireAllowed(world, cwd, branch);
         source = await switchBranch(cwd, branch);
       });
       return { ...outcome, branch, source };

@@ -9,6 +9,7 @@ import { findInstalled } from "../world/agent-providers/agent-program.ts";
 import { listRecentSessions } from "../world/agent-providers/recent-sessions.ts";
 import type { Agent } from "../world/agents/agent.ts";
 import { PastPace } from "../world/agents/pace.ts";
+import { isBlockedFolder } from "../world/checkouts/strangers-folders.ts";
 import { openWorkspace } from "../world/workspaces/make-workspace.ts";
 import { sortBy } from "../world/sort-by.ts";
 import type { World } from "../world/world.ts";
@@ -47,7 +48,9 @@ async function listEarlierSessions(world: World, providerId: string): Promise<Ea
     if (!findInstalled(program)) return [];
     const roots = projects.all.map(({ root }) => root);
     const openFolders = workspaces.directory.entries.map(({ workspaceDirectory }) => workspaceDirectory);
-    const listed = await acpAgents.listSessions(providerId, [...new Set([...roots, ...openFolders])]);
+    // Some programs run what a folder has for them as soon as they are asked about it.
+    const folders = [...new Set([...roots, ...openFolders])].filter((folder) => !isBlockedFolder(folder));
+    const listed = await acpAgents.listSessions(providerId, folders);
     const conversations = listed.filter(({ cwd }) => !isWithin(cwd, questions.folder));
     return conversations.map(({ sessionId, cwd, title, updatedAt }) => ({
       providerId,

@@ -170,8 +170,25 @@ test("what comes from another repository waits for a person, and the last result
     blockedSource: { forge: "github", number: 7, headRepository: "lena/supper" },
   });
 
-  await client.runWorkspaceSetup(id);
-  await vi.waitFor(async () => expect(await readSetup()).toMatchObject({ status: "completed" }));
+  await client.openProject(cwd);
+  await client.archiveWorkspace(id);
+  expect(await client.checkoutSwitchBranch(cwd, "lena-faster")).toMatchObject({
+    error: { code: "NOT_ALLOWED", message: expect.stringContaining("lena/supper") },
+  });
+  await client.restoreWorkspace(id);
+
+  // Whoever looks at another workspace of its folder sees the same, and can allow it there.
+  const path = workspace!.workspaceDirectory;
+  const { workspace: other } = await client.createWorkspace({ source: { kind: "directory", path } });
+  const events = client.observeEvents(["workspace_setup_progress"]);
+  const update = vi.fn<(message: object) => void>();
+  events.subscribe({ snapshot() {}, update });
+  await events.ready;
+  await client.runWorkspaceSetup(other!.id);
+  for (const workspaceId of [id, other!.id]) {
+    const payload: object = expect.objectContaining({ workspaceId, status: "completed" });
+    await vi.waitFor(() => expect(update).toHaveBeenCalledWith(expect.objectContaining({ payload })));
+  }
   await restart();
   expect(await readSetup()).toMatchObject({ status: "completed", detail: { log: "one\n1%\r100%\n" } });
 

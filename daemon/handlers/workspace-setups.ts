@@ -21,6 +21,9 @@ export const workspaceSetups: MessageFamily = {
     workspace_setup_progress:
       ({ setups }) =>
       (push) =>
-        setups.changes.add((payload) => push({ type: "workspace_setup_progress", payload })),
+        setups.changes.add((payload) => {
+          for (const workspaceId of setups.listSharers(payload.workspaceId))
+            push({ type: "workspace_setup_progress", payload: { ...payload, workspaceId } });
+        }),
   },
 };

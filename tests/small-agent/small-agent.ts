@@ -7,6 +7,7 @@ import {
   RequestError,
   type AgentContext,
   type ClientCapabilities,
+  type NewSessionRequest,
   type RequestPermissionRequest,
   type SessionConfigOption,
   type SessionUpdate,
@@ -16,8 +17,9 @@ import {
 //
 // What it does is in its prompt: "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "think" does so
 // without a word, the first time; "crash" breaks down; "open" and a path reads that file through the daemon; "offers"
-// says which files the daemon reads and writes for it; "delegate" has another agent read one; "wonder" asks a question.
-// Any other prompt has it say what it knows.
+// says which files the daemon reads and writes for it; "delegate" has another agent read one; "wonder" asks a question;
+// "faint" ends what it runs for the session, which it can't use any more then; "servers" tells of the tool servers that it
+// was given, and of all else that its session was given. Any other prompt has it say what it knows.
 //
 // Its flags are the habits of real agents:
 // --login    has no session for anybody who has not logged in
@@ -27,6 +29,11 @@ import {
 // --apart    lists those of one folder at a time
 // --sulk     ends its turn when a person refuses what it asks for
 // --gemini   calls itself by that agent's name
+// --claude   calls itself by the name of Claude's first adapter, fills in from its environment what tool servers have, and
+//            begins in the mode that its folder may have chosen
+// --options  takes Claude's own options
+// --late     calls itself by the name of the next one, and answers a prompt after a stop before it has looked at it
+// --forget   can't take a session up again
 // --tools    uses the daemon's own tools: "hire" has another of the daemon's agents answer
 // It takes a second prompt while it is at work on the first, and answers both. Otherwise with:
 // --busy     refuses the second
@@ -45,12 +52,23 @@ const model: SessionConfigOption & { type: "select" } = {
     { value: "large", name: "Large" },
   ],
 };
-const modes = { currentModeId: "ask", availableModes: [{ id: "ask", name: "Ask" }] };
+const names = new Map([
+  ["--gemini", "gemini-cli"],
+  ["--claude", "@zed-industries/claude-code-acp"],
+  ["--late", "@zed-industries/claude-agent-acp"],
+]);
+const modes = flags.includes("--claude")
+  ? { currentModeId: "acceptEdits", availableModes: ["default", "acceptEdits"].map((id) => ({ id, name: id })) }
+  : { currentModeId: "ask", availableModes: [{ id: "ask", name: "Ask" }] };
 const stops = new Map<string, (() => void)[]>();
 let offers: ClientCapabilities["fs"];
 /** What the first prompt waits for where the agent takes in the second. */
 let absorb: ((text: string) => void) | undefined;
 let hasThought = false;
+let hasFainted = false;
+let isLate = false;
+/** The tool servers as they were given, and as they are used; and what the session was given besides. */
+let servers: { given: string; used: string; more?: unknown } = { given: "[]", used: "[]" };
 /** The address of the daemon's own tools. */
 let tools: string | undefined;
 
@@ -121,6 +139,9 @@ async function delegate(client: AgentContext, sessionId: string): Promise<void> 
   await tell({ sessionUpdate: "tool_call_update", toolCallId: "4", status: "completed", rawOutput: "It is read." });
 }
 
+const fillIn = (text: string): string =>
+  flags.includes("--claude") ? text.replaceAll(/\$\{(\w+)\}/g, (whole, name) => process.env[name] ?? whole) : text;
+
 async function useTool(url: string, name: string, given: object): Promise<string> {
   const body = JSON.stringify({ jsonrpc: "2.0", id: 1, method: "tools/call", params: { name, arguments: given } });
   const answer = await fetch(url, { method: "POST", body });
@@ -129,35 +150,43 @@ async function useTool(url: string, name: string, given: object): Promise<string
 
 const places = new Map<string, string>();
 
+function takeEquipment({ mcpServers = [], _meta: more }: Partial<NewSessionRequest>): void {
+  const given = JSON.stringify(mcpServers);
+  servers = { given, used: fillIn(given), more };
+  tools = mcpServers.flatMap((server) => ("url" in server ? fillIn(server.url) : [])).at(-1);
+}
+
 agent({ name: "small" })
   .onRequest("initialize", ({ params: { clientCapabilities } }) => {
     offers = clientCapabilities?.fs;
     return {
       protocolVersion: 1,
-      agentInfo: { name: flags.includes("--gemini") ? "gemini-cli" : "small", version: "1" },
+      agentInfo: { name: flags.map((flag) => names.get(flag)).find(Boolean) ?? "small", version: "1" },
       authMethods: [{ id: "key", name: "Key", type: "terminal", args: ["login"] }],
       agentCapabilities: flags.includes("--load")
         ? { loadSession: true, sessionCapabilities: { list: {} } }
         : {
-            sessionCapabilities: { resume: {} },
+            sessionCapabilities: flags.includes("--forget") ? {} : { resume: {} },
             promptCapabilities: { image: true },
             mcpCapabilities: { http: flags.includes("--tools") },
+            ...(flags.includes("--options") && { _meta: { claudeCode: {} } }),
           },
     };
   })
-  .onRequest("session/new", ({ params: { cwd, mcpServers } }) => {
-    tools = mcpServers.flatMap((server) => ("url" in server ? server.url : []))[0];
+  .onRequest("session/new", ({ params }) => {
+    takeEquipment(params);
     if (flags.includes("--login")) throw RequestError.authRequired();
     const sessionId = `session ${process.pid}`;
-    places.set(sessionId, cwd);
+    places.set(sessionId, params.cwd);
     return { sessionId, modes, configOptions: [model] };
   })
   .onRequest("session/list", ({ params }) => {
     const cwd = (flags.includes("--apart") && params.cwd) || process.cwd();
     return { sessions: [{ sessionId: cwd === process.cwd() ? "old" : `old ${cwd}`, cwd, title: "Old notes" }] };
   })
-  .onRequest("session/resume", ({ params: { sessionId, cwd } }) => {
-    places.set(sessionId, cwd);
+  .onRequest("session/resume", ({ params }) => {
+    takeEquipment(params);
+    places.set(params.sessionId, params.cwd);
     return { modes, configOptions: [model] };
   })
   .onRequest("session/load", async ({ params: { sessionId, cwd }, client }) => {
@@ -172,10 +201,19 @@ agent({ name: "small" })
     if (typeof params.value === "string") model.currentValue = params.value;
     return { configOptions: [model] };
   })
+  .onRequest("session/set_mode", ({ params }) => {
+    modes.currentModeId = params.modeId;
+    return {};
+  })
   .onNotification("session/cancel", ({ params }) => {
+    isLate = flags.includes("--late");
     if (!flags.includes("--deaf")) stops.get(params.sessionId)?.forEach((stop) => stop());
   })
   .onRequest("session/prompt", async ({ params: { sessionId, prompt }, client }) => {
+    if (isLate) {
+      isLate = false;
+      return { stopReason: "end_turn" };
+    }
     const words = prompt.map((block) => (block.type === "text" ? block.text : block.type)).join(" ");
     const text = words.replaceAll(/\s+/g, " ");
     const { say } = speakFor(client, sessionId);
@@ -194,6 +232,8 @@ agent({ name: "small" })
       stops.set(sessionId, stops.get(sessionId)?.filter((each) => each !== stop) ?? []);
       return { stopReason };
     };
+    hasFainted ||= text.startsWith("faint");
+    if (hasFainted) throw RequestError.resourceNotFound(sessionId);
     if (text.startsWith("crash")) {
       console.error("Out of ideas.");
       process.exit(3);
@@ -221,7 +261,8 @@ agent({ name: "small" })
     } else if (text === "hire" && tools) {
       const helper = JSON.parse(await useTool(tools, "create_agent", { title: "Help", prompt: "Hello" }));
       await say(await useTool(tools, "wait_for_agent", { agentId: helper.agentId }));
-    } else if (text === "offers")
+    } else if (text === "servers") await say(JSON.stringify(servers));
+    else if (text === "offers")
       await say(`reads ${offers?.readTextFile ?? false}, writes ${offers?.writeTextFile ?? false}`);
     else if (text.startsWith("open ")) {
       const path = text.slice(5);

@@ -193,6 +193,32 @@ test("one that does not stop is ended, and taken up again for the next message",
   expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello");
 });
 
+test("one that would do what it is told after a stop only with the message after that is started anew", async () => {
+  const { id } = await makeAgent(["--late"]);
+  const { lastMessage } = await ask(id, "Hello");
+  await keepBusy(id);
+  await client.cancelAgent(id);
+  expect((await ask(id, "Hello")).lastMessage).toBe(lastMessage);
+});
+
+test("one whose session has ended under it says so, and takes it up again for the next message", async () => {
+  const { id } = await makeAgent();
+  const { lastMessage } = await ask(id, "Hello");
+  expect((await ask(id, "faint")).error).toContain("Send your message again");
+  expect((await ask(id, "Hello")).lastMessage).toBe(lastMessage);
+});
+
+test("one that can't take a conversation up again is not reloaded, and its person hears once what it has forgotten", async () => {
+  const { id } = await makeAgent(["--forget"]);
+  await ask(id, "Hello");
+  await expect(client.refreshAgent(id)).rejects.toThrow("would forget the conversation");
+  await local.restart();
+  client = await local.connect();
+  for (const text of ["And now?", "Again"]) expect((await ask(id, text)).lastMessage).toContain(`heard ${text},`);
+  const notices = (await itemsOf(id)).flatMap((item) => (item.type === "notification" ? item.message : []));
+  expect(notices).toEqual([expect.stringContaining("knows nothing of what was said above")]);
+});
+
 test("one that never says a word is ended by a stop, and the next message starts what the host's settings name by then", async () => {
   const { id } = await makeAgent(["-silent"], [process.execPath, "--eval", "setInterval(() => {}, 1000)"]);
   await client.sendAgentMessage(id, "Hello");
@@ -322,6 +348,27 @@ test("it has another agent of the host work for it, which can't do the same in t
   await client.archiveAgent(id);
   expect((await client.fetchAgent(agentId))?.agent.archivedAt).toBeTruthy();
 });
+
+test.each(["--claude", "--usual"])(
+  "only Claude is told names in place of what nobody else may read: %s",
+  async (flag) => {
+    const { provider } = await makeAgent(["--tools", flag]);
+    const mcpServers = {
+      notes: { type: "http" as const, url: "http://secret.test/", headers: { Authorization: "secret ${MOOD}" } },
+      own: { type: "stdio" as const, command: "notes", env: { KEY: "secret" } },
+    };
+    const env = { AGENT_TEXT_1: "its own", MOOD: "good" };
+    const { id } = await client.createAgent({ provider, cwd, mcpServers, env });
+    const { given, used } = JSON.parse((await ask(id, "servers")).lastMessage!);
+    const [notes, own, { url }] = JSON.parse(used);
+    const isClaude = flag === "--claude";
+    expect([given.includes("secret"), given.includes(new URL(url).pathname)]).toEqual([!isClaude, !isClaude]);
+    const value = isClaude ? "secret good" : "secret ${MOOD}";
+    expect(notes).toMatchObject({ url: "http://secret.test/", headers: [{ name: "Authorization", value }] });
+    expect(own).toMatchObject({ command: "notes", env: [{ name: "KEY", value: "secret" }] });
+    expect((await ask(id, "hire")).lastMessage).toContain("heard Hello");
+  },
+);
 
 test("what it can't be told is refused, also when the host's settings have changed since it was made", async () => {
   const { id, provider } = await makeAgent(["-plain"]);

@@ -3,12 +3,14 @@ import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { getParentAgentIdFromLabels } from "../../../src/protocol/agent-labels.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import { createAgentTools } from "../agent-tools/agent-tools.ts";
-import { ToolServer } from "../agent-tools/tool-server.ts";
+import { ToolServer, type ToolUser } from "../agent-tools/tool-server.ts";
 import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
 import type { Providers } from "../agent-providers/providers.ts";
 import { explainMissing, findInstalled } from "../agent-providers/agent-program.ts";
+import type { Agent } from "../agents/agent.ts";
 import type { Agents } from "../agents/agents.ts";
 import { TurnFailure, type Script, type Turn } from "../agents/turn.ts";
+import { isBlockedFolder } from "../checkouts/strangers-folders.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
 import type { AgentSkills, InstalledSkill } from "../skills/agent-skills.ts";
 import type { Setups } from "../workspaces/setups.ts";
@@ -17,6 +19,7 @@ import { AgentSession, longestStop } from "./agent-session.ts";
 import { hearOffer } from "./hear-offer.ts";
 import { listProgramSessions } from "./list-sessions.ts";
 import { Replay } from "./replay.ts";
+import { StrangersGuard } from "./strangers-guard.ts";
 
 /** In milliseconds. Then its person hears why the agent has not begun. */
 const longSetup = 3000;
@@ -36,11 +39,13 @@ export class AcpAgents {
   readonly #sessions = new Map<string, AgentSession>();
   readonly #tools = new ToolServer();
   readonly #closing = new AbortController();
+  readonly #guard: StrangersGuard;
   /** What can be typed after a slash to those that have run since the daemon's start. */
   readonly #commands = new Map<string, ProviderOffer["commands"]>();
 
   constructor(neighbours: Neighbours) {
     this.#neighbours = neighbours;
+    this.#guard = new StrangersGuard(neighbours.setups);
     neighbours.agents.directory.subscribe(({ id, entry }) => {
       if (entry && !entry.archivedAt) return;
       this.#commands.delete(id);
@@ -52,11 +57,16 @@ export class AcpAgents {
   readonly play: Script = async (turn) => {
     const { agentId } = turn;
     turn.signal.addEventListener("abort", () => setTimeout(() => this.#giveUpStart(agentId), longestStop).unref());
+    const agent = this.#neighbours.agents.get(agentId);
+    const isAllowed = !isBlockedFolder(turn.cwd) || (await this.#guard.allows(this.#describeStart(agent), turn));
+    // Else it would be told the same message at once again.
+    if (!isAllowed) return agent.stop("Stopped by the user");
     if (!this.#sessions.has(agentId)) await this.#awaitSetup(turn);
     if (turn.signal.aborted) return;
     let session = await this.#open(agentId);
     await session.idle; // What was stopped may still be tidying up.
     if (turn.signal.aborted) return;
+    if (session.isBehind) await session.close();
     if (session.hasEnded) session = await this.#open(agentId);
     if (!turn.signal.aborted) await session.prompt(turn);
   };
@@ -142,13 +152,10 @@ export class AcpAgents {
     const { agents, providers, workspaces, setups, config, skills } = this.#neighbours;
     const agent = agents.get(id);
     const { provider, workspaceId, cwd } = agent.snapshot;
-    const { env, systemPrompt = "", ...equipment } = agent.equipment;
-    const mistake = providers.findMistake(provider);
-    if (mistake) throw new TurnFailure(mistake);
-    const known = providers.findProgram(provider);
-    if (!known) throw new TurnFailure(`This host no longer has the provider "${provider}".`);
-    const program = { ...known, env: { ...known.env, ...env } };
-    if (!findInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
+    const { env: _env, systemPrompt = "", ...equipment } = agent.equipment;
+    const { program, settingSources, notice } = this.#guard.prepare(this.#describeStart(agent));
+    // Where nobody has chosen a mode, Claude takes the one that the folder's settings name, also if these don't count.
+    if (settingSources && !agent.snapshot.currentModeId) agent.change({ currentModeId: "default" });
     const folder = workspaces.directory.get(workspaceId ?? "")?.workspaceDirectory ?? cwd;
     const { offers } = providers;
     const project = workspaces.findProject(cwd) ?? cwd;
@@ -156,19 +163,20 @@ export class AcpAgents {
     const session = new AgentSession({
       agent,
       goOn: (script) => agent.goOn(script),
-      async offerTools() {
+      async offerTools(key) {
         const { mcp, browserTools } = config.value;
         const { enabled = true, disabledTools = [] } = providers.getToolsPolicy(provider);
         if (!mcp.injectIntoAgents || !enabled) return undefined;
         // Those that work for it have nobody work for them, so that there is an end to it.
         const isForOther = getParentAgentIdFromLabels(agent.snapshot.labels) !== null;
         if (isForOther && !browserTools.enabled) return undefined;
-        return tools.offer({
+        const user: ToolUser = {
           folder,
           disabledTools,
           useBrowser: browserTools.enabled ? (command) => agent.useBrowser(command) : undefined,
           useAgents: isForOther ? undefined : createAgentTools(agents, id),
-        });
+        };
+        return tools.offer(user, key);
       },
       getBriefing: () =>
         [
@@ -183,23 +191,41 @@ export class AcpAgents {
       skills,
       equipment: { ...equipment, ...providers.addOwnOptions(provider, equipment) },
       program,
+      settingSources,
       folder,
       learn: (offer) => {
         if (offer.commands) this.#commands.set(id, offer.commands);
-        offers.learn(provider, offer, project);
+        const { defaultModeId: _mode, ...others } = offer;
+        offers.learn(provider, settingSources ? others : offer, project);
       },
       getOffer: () => offers.get(provider, project),
       replay,
     });
     this.#sessions.set(id, session);
     session.ready.then(
-      () => offers.noteFailure(provider),
+      () => {
+        offers.noteFailure(provider);
+        if (notice) noteOnce(agent, notice);
+      },
       (error: unknown) => {
         // One that the host itself has ended says nothing about its provider.
         if (this.#sessions.get(id) === session) offers.noteFailure(provider, toErrorMessage(error));
       },
     );
     return session;
+  }
+
+  /** Fails with what a person can do where the agent has no program. */
+  #describeStart({ snapshot, equipment }: Agent) {
+    const { providers } = this.#neighbours;
+    const { provider } = snapshot;
+    const mistake = providers.findMistake(provider);
+    if (mistake) throw new TurnFailure(mistake);
+    const known = providers.findProgram(provider);
+    if (!known) throw new TurnFailure(`This host no longer has the provider "${provider}".`);
+    const program = { ...known, env: { ...known.env, ...equipment.env } };
+    if (!findInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
+    return { agent: snapshot, program, name: providers.get(provider).label ?? provider };
   }
 
   /** A program that was stopped before it has said a word may never say one. The next message starts it anew. */
@@ -214,6 +240,12 @@ export class AcpAgents {
     this.#sessions.delete(id);
     await session?.close();
   }
+}
+
+/** Whatever starts its program anew, its conversation says this once. */
+function noteOnce(agent: Agent, message: string): void {
+  if (agent.timeline.entries.some(({ item }) => item.type === "notification" && item.message === message)) return;
+  agent.note({ type: "notification", level: "info", message }, agent.snapshot.activeTurn?.turnId);
 }
 
 function describeSkills(skills: readonly InstalledSkill[]): string {

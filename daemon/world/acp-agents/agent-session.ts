@@ -17,7 +17,8 @@ import {
 } from "@agentclientprotocol/sdk";
 import type { AgentSnapshotPayload, AgentUsage } from "../../../src/protocol/agent-records.ts";
 import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
-import { writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
+import { newId } from "../../../src/base/random.ts";
+import { readProgramEnvironment, writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
 import { refuseOptions, type OwnOptions } from "../agent-providers/tool-rules.ts";
 import { TurnFailure, TurnStopped, type Turn } from "../agents/turn.ts";
 import type { Prompt } from "../agents/unheard-prompts.ts";
@@ -26,13 +27,15 @@ import { AgentProcess } from "./agent-process.ts";
 import { arrangePrompt } from "./arrange-prompt.ts";
 import { Briefing } from "./briefing.ts";
 import { describeCommands } from "./describe-commands.ts";
-import { describeClaudeOptions, takesClaudeOptions } from "./claude-options.ts";
-import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
+import { describeClaudeOptions } from "./claude-options.ts";
+import { describeAnswer, describeLogin, isLoginWanted, isSessionLost } from "./describe-failure.ts";
 import { describeToolServers } from "./describe-tool-servers.ts";
-import { introduce, isGemini } from "./introduce.ts";
+import { HiddenTexts } from "./hidden-texts.ts";
+import { introduce } from "./introduce.ts";
 import { readLastLines } from "./last-words.ts";
 import { OpenPrompts } from "./open-prompts.ts";
 import { chooseOption, describePermission } from "./permissions.ts";
+import { readHabits } from "./program-habits.ts";
 import { QuestionForm } from "./question-form.ts";
 import type { Replay } from "./replay.ts";
 import { SessionChoice, type ChoiceHost } from "./session-choice.ts";
@@ -53,12 +56,14 @@ export interface SessionHost extends ChoiceHost {
   /** For when it speaks up again after its turn seemed to be over: begins a new one. */
   goOn: (script: (turn: Turn) => Promise<void>) => void;
   program: AgentProgram;
-  /** The address of the host's own tools, where its settings give them to agents. */
-  offerTools: () => Promise<{ url: string; end: () => void } | undefined>;
+  /** The address of the host's own tools, which ends with this key, where its settings give them to agents. */
+  offerTools: (key: string) => Promise<{ url: string; end: () => void } | undefined>;
   /** What the agent has to know besides what it is told, as of now; may be empty. */
   getBriefing: () => string;
   /** What this agent gets besides, as far as its program takes it. */
   equipment: OwnOptions & Pick<AgentSessionConfig, "mcpServers">;
+  /** For Claude: the settings that count, where not all of them do. */
+  settingSources?: readonly string[] | undefined;
   /** The host's own skills. */
   skills: AgentSkills;
   /** Of the workspace: the agent gets nothing from outside of it. */
@@ -82,12 +87,15 @@ export class AgentSession {
   readonly #connection: ClientConnection;
   readonly #access: WorkspaceAccess;
   #sessionId = "";
+  readonly #toolsKey = newId();
+  /** The same for Claude's eyes, with the tool servers that the agent was given. */
+  readonly #hidden: { toolsKey: string; mcpServers: AgentSessionConfig["mcpServers"] };
   #mcpServers: McpServer[] = [];
   #endTools = () => {};
   readonly #briefing: Briefing;
   readonly #choice: SessionChoice;
   #capabilities: AgentCapabilities = {};
-  #readsPlainAddresses = false;
+  #habits = readHabits();
   #usage: AgentUsage = {};
   /** The person has refused what was asked last. */
   #isRefused = false;
@@ -98,13 +106,18 @@ export class AgentSession {
   /** Resolves when no prompt is under way. */
   #idle = Promise.resolve();
   #isStarting = true;
+  #isBehind = false;
   #isClosing = false;
   /** Why the host itself has ended it. */
   #reason: unknown;
 
   constructor(host: SessionHost) {
     this.#host = host;
-    this.#process = new AgentProcess(host.program, host.agent.snapshot.cwd);
+    const { program, equipment } = host;
+    const texts = new HiddenTexts(readProgramEnvironment(program));
+    // Before it is known whether the program is Claude's: it gets its environment only now.
+    this.#hidden = { toolsKey: texts.hide(this.#toolsKey), mcpServers: texts.hideServers(equipment.mcpServers) };
+    this.#process = new AgentProcess({ ...program, env: { ...program.env, ...texts.env } }, host.agent.snapshot.cwd);
     this.#access = new WorkspaceAccess(host.folder, (id) => this.#reports?.refreshTerminal(id));
     this.#connection = this.#connect();
     this.#briefing = new Briefing(host.agent, host.getBriefing);
@@ -119,6 +132,11 @@ export class AgentSession {
 
   get hasEnded(): boolean {
     return this.#connection.signal.aborted;
+  }
+
+  /** Whether its program has to be started anew before it is told anything more. */
+  get isBehind(): boolean {
+    return this.#isBehind;
   }
 
   /** Whether its program could take the conversation up again. */
@@ -156,8 +174,13 @@ export class AgentSession {
   }
 
   /** Has the agent take over what was chosen for it, as far as it offers that. */
-  choose(wish: AgentSnapshotPayload): Promise<void> {
-    return this.#choice.choose(wish);
+  async choose(wish: AgentSnapshotPayload): Promise<void> {
+    try {
+      await this.#choice.choose(wish);
+    } catch (error) {
+      if (isSessionLost(error, this.#sessionId)) await this.close();
+      throw error;
+    }
   }
 
   /** Ends the program, with all that it has started. */
@@ -199,7 +222,7 @@ export class AgentSession {
     try {
       await this.#initialize();
       await this.#begin();
-      await this.choose(this.#host.agent.snapshot);
+      await this.#choice.choose(this.#host.agent.snapshot);
     } catch (error) {
       const failure = await this.#explain(error);
       await this.close();
@@ -221,16 +244,20 @@ export class AgentSession {
     const facts = await introduce(this.#connection);
     this.#capabilities = facts.agentCapabilities ?? {};
     this.#authMethods = facts.authMethods ?? [];
-    this.#readsPlainAddresses = isGemini(facts);
+    this.#habits = readHabits(facts);
     const { agent, equipment } = this.#host;
-    const { usable, others } = describeToolServers(equipment.mcpServers, this.#capabilities);
+    const { toolsKey, mcpServers } = this.#habits.isClaude
+      ? this.#hidden
+      : { toolsKey: this.#toolsKey, mcpServers: equipment.mcpServers };
+    const { usable, others } = describeToolServers(mcpServers, this.#capabilities);
     this.#mcpServers = usable;
     if (others.length > 0)
       agent.warn(`The agent can't reach these tool servers, and goes on without them: ${others.join(", ")}.`);
-    const tools = this.#capabilities.mcpCapabilities?.http ? await this.#host.offerTools() : undefined;
+    const tools = this.#capabilities.mcpCapabilities?.http ? await this.#host.offerTools(this.#toolsKey) : undefined;
     if (!tools) return;
     this.#endTools = tools.end;
-    this.#mcpServers = [...usable, { type: "http", name: "ruvak", url: tools.url, headers: [] }];
+    const url = tools.url.replace(this.#toolsKey, () => toolsKey);
+    this.#mcpServers = [...usable, { type: "http", name: "ruvak", url, headers: [] }];
   }
 
   /** Takes the conversation up again where the agent can, and begins a new one elsewhere. */
@@ -276,14 +303,19 @@ export class AgentSession {
   /** What a session gets at each start of its program. */
   #equip(): Pick<NewSessionRequest, "mcpServers" | "_meta"> {
     const mcpServers = this.#mcpServers;
-    const { equipment, skills } = this.#host;
-    if (takesClaudeOptions(this.#capabilities)) {
+    const { equipment, skills, settingSources } = this.#host;
+    if (this.#habits.takesClaudeOptions) {
       const append = this.#briefing.tellAtStart();
-      return { mcpServers, _meta: describeClaudeOptions({ ...equipment, append, readable: skills.folder }) };
+      const options = { ...equipment, append, readable: skills.folder, settingSources };
+      return { mcpServers, _meta: describeClaudeOptions(options) };
     }
     const refusal = refuseOptions(equipment);
     if (refusal) throw new TurnFailure(refusal);
-    return { mcpServers };
+    if (!settingSources) return { mcpServers };
+    if (this.#habits.isClaude) return { mcpServers, _meta: { claudeCode: { options: { settingSources } } } };
+    throw new TurnFailure(
+      "This program can't be kept from what a stranger's branch has for it. Press \"Run setup\" first.",
+    );
   }
 
   /** For what a person says while the agent is at work. */
@@ -335,7 +367,7 @@ export class AgentSession {
     const skills = this.#host.skills.installed;
     this.#access.give(attachments.flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
     this.#access.give(skills.map(({ path }) => path));
-    const reader = { ...promptCapabilities, readsPlainAddresses: this.#readsPlainAddresses };
+    const reader = { ...promptCapabilities, readsPlainAddresses: this.#habits.isGemini };
     const prompt = arrangePrompt(prompts, {
       reader,
       skills,
@@ -377,12 +409,13 @@ export class AgentSession {
       agent: this.#host.agent,
       findTerminal: (id) => this.#access.findTerminal(id),
       failed: (error) => void this.close(error),
-      marksMessages: takesClaudeOptions(this.#capabilities),
+      marksMessages: this.#habits.takesClaudeOptions,
     });
     this.#reports = reports;
     turn.usage = this.#usage;
     let deadline: NodeJS.Timeout | undefined;
     const stop = () => {
+      this.#isBehind = this.#habits.isBehindAfterStop;
       this.#prompts.stop();
       void agent.notify("session/cancel", { sessionId }).catch(() => {}); // Then it has ended already.
       deadline = setTimeout(() => void this.close(), longestStop);
@@ -394,7 +427,9 @@ export class AgentSession {
       return reason;
     } catch (error) {
       reports.end("canceled");
-      throw await this.#explain(error);
+      if (!isSessionLost(error, sessionId)) throw await this.#explain(error);
+      await this.close();
+      throw new TurnFailure(`${describeAnswer(error)}\nSend your message again, which starts the agent anew.`);
     } finally {
       clearTimeout(deadline);
       turn.signal.removeEventListener("abort", stop);

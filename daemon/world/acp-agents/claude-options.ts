@@ -1,14 +1,12 @@
-import type { AgentCapabilities } from "@agentclientprotocol/sdk";
 import type { OwnOptions } from "../agent-providers/tool-rules.ts";
-
-/** Whether the program is Claude's adapter, which takes more than the protocol has. */
-export const takesClaudeOptions = ({ _meta }: AgentCapabilities): boolean => Boolean(_meta?.["claudeCode"]);
 
 interface ClaudeOptions extends OwnOptions {
   /** Goes behind its system prompt. */
   append: string;
   /** A folder outside of its workspace that it may read without asking. */
   readable: string;
+  /** The settings that count, where not all of them do. */
+  settingSources?: readonly string[] | undefined;
 }
 
 const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
@@ -16,6 +14,7 @@ const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? v
 export function describeClaudeOptions({
   append,
   readable,
+  settingSources,
   providerOptions = {},
   toolPolicy = { preapproved: [] },
   disallowedTools = [],
@@ -27,5 +26,8 @@ export function describeClaudeOptions({
     ...toolPolicy.preapproved.map(({ server, tool }) => `mcp__${server}__${tool}`),
   ];
   const lists = { allowedTools: allowed, disallowedTools: [...listOf(others), ...disallowedTools] };
-  return { systemPrompt: { append }, claudeCode: { options: { ...options, ...lists } } };
+  return {
+    systemPrompt: { append },
+    claudeCode: { options: { ...options, ...lists, ...(settingSources && { settingSources }) } },
+  };
 }

@@ -7,6 +7,18 @@ export function isLoginWanted(error: unknown): boolean {
   return error instanceof RequestError && error.code === RequestError.authRequired().code;
 }
 
+/** What Claude's adapters say, from the newest to the oldest. */
+const endOfSession =
+  /session not found|start a new session|session did not end in result|process ?(exited|terminated|transport)/i;
+
+/** Whether the program goes on without the session, as one does whose own program for it has ended. */
+export function isSessionLost(error: unknown, sessionId: string): boolean {
+  if (!(error instanceof RequestError)) return false;
+  const isMissing = error.code === RequestError.resourceNotFound().code;
+  if (isMissing && JSON.stringify(error.data ?? "").includes(sessionId)) return true;
+  return error.code === RequestError.internalError().code && endOfSession.test(describeAnswer(error));
+}
+
 /** Says what to type, and where. */
 export function describeLogin({ command }: AgentProgram, methods: readonly AuthMethod[] = []): string {
   const terminalWay = methods.find((method) => "type" in method && method.type === "terminal");

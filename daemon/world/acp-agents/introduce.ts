@@ -4,6 +4,7 @@ import {
   type ClientConnection,
   type InitializeResponse,
 } from "@agentclientprotocol/sdk";
+import { readHabits } from "./program-habits.ts";
 
 const capabilities: ClientCapabilities = {
   fs: { readTextFile: true, writeTextFile: true },
@@ -12,8 +13,6 @@ const capabilities: ClientCapabilities = {
   session: { configOptions: { boolean: {} } },
   elicitation: { form: {} },
 };
-
-export const isGemini = ({ agentInfo }: InitializeResponse): boolean => agentInfo?.name === "gemini-cli";
 
 /** Tells a newly started program which client this is, and hears what the program can do. */
 export async function introduce(
@@ -26,7 +25,8 @@ export async function introduce(
   }
   // Before this program creates a file, it tries to read it through the client, and does not understand the answer that
   // there is none. So it is offered only writing: it can read files by itself.
-  if (isGemini(facts) && offered.fs) return initialize(connection, { ...offered, fs: { writeTextFile: true } });
+  if (readHabits(facts).isGemini && offered.fs)
+    return initialize(connection, { ...offered, fs: { writeTextFile: true } });
   return facts;
 }
 

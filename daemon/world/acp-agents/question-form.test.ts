@@ -32,6 +32,17 @@ test("a question with options and room for other words is one question", () => {
   expect(form.answer(undefined)).toEqual({ action: "cancel" });
 });
 
+test("a choice is described by its mark, by its own words, or not at all", () => {
+  const marked = {
+    ...option("EUR", ""),
+    description: "euros",
+    _meta: { "_claude/askUserQuestionOption": { preview: "1 €" } },
+  };
+  const form = ask({ currency: { type: "string", oneOf: [marked, { const: "USD", title: "Dollars" }] } });
+  const shown = [{ label: "EUR", description: "euros" }, { label: "Dollars" }];
+  expect(form.request.input).toMatchObject({ questions: [{ options: shown }] });
+});
+
 test("each answer gets back to its field, in the field's own form", () => {
   const form = ask(
     {

@@ -8,14 +8,21 @@ const MarkSchema = z.object({ "_claude/askUserQuestionOption": z.object({ descri
 
 const OptionsSchema = z
   .array(
-    z.object({ const: z.string(), title: z.string().nullish(), description: z.string().nullish(), _meta: z.unknown() }),
+    z.object({
+      const: z.string(),
+      title: z.string().nullish(),
+      description: z.string().nullish(),
+      _meta: z.unknown().optional(),
+    }),
   )
   .transform((options) =>
     options.map(({ const: value, title, description, _meta }) => {
       const mark = MarkSchema.safeParse(_meta).data?.["_claude/askUserQuestionOption"];
-      return mark
-        ? { value, label: value, description: mark.description }
-        : { value, label: title ?? value, description: description ?? undefined };
+      return {
+        value,
+        label: mark ? value : (title ?? value),
+        description: mark?.description ?? description ?? undefined,
+      };
     }),
   );
 const NamesSchema = z.array(z.string()).transform((names) => names.map((value) => ({ value, label: value })));

@@ -26,6 +26,8 @@ test("an agent finds the browser tools at its own address, and uses them until t
   );
   const opened = await call("browser_new_tab", { url: "localhost:5173" });
   expect(JSON.parse(opened.content[0].text)).toEqual({ command: "new_tab", args: { url: "localhost:5173" } });
+  const listed = await ask("tools/call", { name: "browser_list_tabs" }); // Some leave out empty arguments.
+  expect(JSON.parse(listed.content[0].text)).toMatchObject({ command: "list_tabs" });
   expect(await call("browser_screenshot", { browserId: "b" })).toMatchObject({ isError: true });
   expect(JSON.stringify(tools)).not.toContain("browser_evaluate");
   expect(await call("browser_evaluate", { browserId: "b", expression: "1" })).toMatchObject({ isError: true });

@@ -33,7 +33,7 @@ const RequestSchema = z.object({
   method: z.string(),
   params: z.looseObject({}).optional(),
 });
-const CallSchema = z.object({ name: z.string(), arguments: z.unknown() });
+const CallSchema = z.object({ name: z.string(), arguments: z.unknown().optional() });
 
 function describeTool(name: string, description: string, input: z.ZodObject) {
   const { $schema: _dialect, ...inputSchema } = z.toJSONSchema(input, { io: "input" });
@@ -62,11 +62,13 @@ export class ToolServer {
   readonly #users = new Map<string, ToolUser>();
   #server: Promise<Server> | undefined;
 
-  /** Gives the address of the tools for this agent, and what takes them away again. */
-  async offer(user: ToolUser): Promise<{ url: string; end: () => void }> {
+  /**
+   * Gives the address of the tools for this agent, and what takes them away again. Whoever knows the key, which ends the
+   * address, can use them.
+   */
+  async offer(user: ToolUser, key: string = newId()): Promise<{ url: string; end: () => void }> {
     this.#server ??= this.#start();
     const { port } = (await this.#server).address() as AddressInfo;
-    const key = newId();
     this.#users.set(`/${key}`, user);
     return { url: `http://127.0.0.1:${port}/${key}`, end: () => this.#users.delete(`/${key}`) };
   }

@@ -1,3 +1,5 @@
+import { readdir } from "node:fs/promises";
+import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { requireBranch } from "./branches.ts";
@@ -5,6 +7,7 @@ import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase, findMainBranch } from "./find-base.ts";
 import { git } from "./git.ts";
 import { isMerging, listConflicts } from "./merge.ts";
+import { isBlockedFolder } from "./strangers-folders.ts";
 
 interface CommitWishes {
   addAll: boolean;
@@ -83,11 +86,26 @@ async function describeStaged(cwd: string): Promise<string> {
 
 export async function push(cwd: string): Promise<void> {
   const target = await findPushTarget(cwd, await requireBranch(cwd));
+  await requireOwnHooks(cwd);
   try {
-    await git(cwd, ["push", "--quiet", ...target], { env: { LANGUAGE: "en" } });
+    // It is a hook that uploads the files which are in LFS.
+    await git(cwd, ["push", "--quiet", ...target], { env: { LANGUAGE: "en" }, keepsHooks: true });
   } catch (error) {
     throw explainRefusal(toErrorMessage(error)) ?? error;
   }
+}
+
+/** Refuses where the hooks come with a stranger's code that nobody has allowed yet, be it by a link. */
+async function requireOwnHooks(cwd: string): Promise<void> {
+  if (!isBlockedFolder(cwd)) return;
+  const find = ["rev-parse", "--path-format=absolute", "--git-path", "hooks"];
+  const folder = (await git(cwd, find, { keepsHooks: true })).trimEnd();
+  const names = await readdir(folder).catch(() => []); // There are none.
+  if (![folder, ...names.map((name) => join(folder, name))].some(isBlockedFolder)) return;
+  throw new CheckoutActionError(
+    "NOT_ALLOWED",
+    'A push would start hooks that come with this branch, which is somebody else\'s. Press "Run setup" first, if you trust it.',
+  );
 }
 
 /**

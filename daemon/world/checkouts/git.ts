@@ -5,6 +5,7 @@ import { explainFailure } from "./explain-failure.ts";
 import { GitStarter } from "./git-starter/git-starter.ts";
 import { ownProgram, usualWays } from "./own-programs.ts";
 import type { GitOutcome } from "./run-git.ts";
+import { isBlockedFolder } from "./strangers-folders.ts";
 
 const starter = new GitStarter();
 const running = new Set<Promise<GitOutcome>>();
@@ -16,8 +17,9 @@ const always = [
   ["-c", "log.showSignature=false"],
   ["-c", "core.alternateRefsCommand=true"],
 ].flat();
-/** The second is a hook as well: the program that tells git what has changed in the folder. */
-const noHooks = ["-c", "core.hooksPath=/dev/null", "-c", "core.fsmonitor=false"];
+/** A hook as well: the program that tells git what has changed in the folder. */
+const noMonitor = ["-c", "core.fsmonitor=false"];
+const noHooks = ["-c", "core.hooksPath=/dev/null", ...noMonitor];
 /** What only reads. In a partial clone it also fetches what is missing, by a program that the repository may name. */
 const look = /^(cat-file|diff|for-each-ref|log|ls-files|ls-tree|rev-list|rev-parse|show|stash list|status)\b/;
 /** A question for places, which needs no object: a folder that is no repository lacks none. */
@@ -35,6 +37,11 @@ export interface GitOptions {
   encoding?: "utf8" | "latin1";
   /** For what nobody has pressed: the repository's hooks, which may be a stranger's, hear nothing of it. */
   withoutHooks?: boolean;
+  /**
+   * Where a stranger's code waits to be allowed, no hook runs, whoever has pressed what. This is for who has made sure that
+   * they don't come with that code.
+   */
+  keepsHooks?: boolean;
   /** In milliseconds. Then it is ended, and has failed. */
   timeout?: number;
 }
@@ -60,12 +67,15 @@ function withoutTerminal(): NodeJS.ProcessEnv {
 export async function git(
   cwd: string,
   args: readonly string[],
-  { env, input, mostOutput = 64 * 1024 * 1024, encoding = "utf8", withoutHooks = false, timeout }: GitOptions = {},
+  { env, input, mostOutput = 64 * 1024 * 1024, encoding = "utf8", timeout, ...hooks }: GitOptions = {},
 ): Promise<string> {
+  const isBlocked = isBlockedFolder(cwd);
+  const withoutHooks = hooks.withoutHooks || (isBlocked && !hooks.keepsHooks);
+  const safeguards = withoutHooks ? noHooks : isBlocked ? noMonitor : [];
   const run: Run = (more, ...options) => {
     // Hooks of the repository get it too.
     const environment = { ...withoutTerminal(), ...env, ...more };
-    const all = [...always, ...(withoutHooks ? noHooks : []), ...options, ...args];
+    const all = [...always, ...safeguards, ...options, ...args];
     const outcome = starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding, timeout });
     running.add(outcome);
     void outcome.then(() => running.delete(outcome));
@@ -102,7 +112,6 @@ type Run = (env?: Record<string, string>, ...options: string[]) => Promise<GitOu
 async function runLook(cwd: string, run: Run, needsObjects: boolean): Promise<GitOutcome> {
   // Even to list commits, git would start the program that the repository names for telling what has changed in the
   // folder.
-  const noMonitor = ["-c", "core.fsmonitor=false"];
   const outcome = await run({ GIT_NO_LAZY_FETCH: "1" }, ...noMonitor);
   if (outcome.failure?.code !== fatal || !needsObjects || !(await isHarmlessPartialClone(cwd))) return outcome;
   // Git tidies up after a fetch, which a hook hears of.

@@ -4,7 +4,8 @@ import { join } from "node:path";
 import { findCheckoutOf, findRef, requireBranch, requireClean } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase, shortenRef } from "./find-base.ts";
-import { asRef, git } from "./git.ts";
+import { asRef, git, type GitOptions } from "./git.ts";
+import { isBlockedFolder } from "./strangers-folders.ts";
 
 export interface MergeOptions {
   /** The other branch; the main one when left out. */
@@ -28,7 +29,8 @@ export async function mergeIntoBase(cwd: string, options: MergeOptions): Promise
   if (branch === base) throw new CheckoutActionError("NOT_ALLOWED", `${base} can't be merged into itself.`);
   await withCheckoutOf(cwd, asRef(base), async (target) => {
     if (options.requireCleanTarget) await requireClean(target, base);
-    await merge(target, branch, options.strategy);
+    // Its hooks would come along with a stranger's code, and run there.
+    await merge(target, branch, { strategy: options.strategy, withoutHooks: isBlockedFolder(cwd) });
   });
 }
 
@@ -39,7 +41,11 @@ async function requireBase(cwd: string): Promise<string> {
 }
 
 /** Where there are conflicts, or the commit is refused, nothing is changed. */
-export async function merge(cwd: string, branch: string, strategy?: MergeOptions["strategy"]): Promise<void> {
+export async function merge(
+  cwd: string,
+  branch: string,
+  { strategy, withoutHooks }: Pick<MergeOptions, "strategy"> & Pick<GitOptions, "withoutHooks"> = {},
+): Promise<void> {
   // Else solving them, or whatever else is staged, would be undone below.
   if ((await listConflicts(cwd)).length > 0) {
     throw new CheckoutActionError("NOT_ALLOWED", "There are conflicts that have to be solved first.");
@@ -54,9 +60,10 @@ export async function merge(cwd: string, branch: string, strategy?: MergeOptions
       "There are staged changes, which would come along. Commit them first.",
     );
   }
-  const undo = () => git(cwd, ["reset", "--quiet", "--merge"]);
+  const undo = () => git(cwd, ["reset", "--quiet", "--merge"], { withoutHooks });
   try {
-    await git(cwd, ["merge", "--quiet", isSquash ? "--squash" : "--no-edit", await findClearName(cwd, branch)]);
+    const how = isSquash ? "--squash" : "--no-edit";
+    await git(cwd, ["merge", "--quiet", how, await findClearName(cwd, branch)], { withoutHooks });
   } catch (error) {
     const conflicts = await listConflicts(cwd);
     // Git also stops half-way when a hook says no, or the key for the signature is locked.
@@ -70,10 +77,12 @@ export async function merge(cwd: string, branch: string, strategy?: MergeOptions
   }
   // All of it may be there already.
   if (!isSquash || !(await hasStaged(cwd))) return;
-  await git(cwd, ["commit", "--quiet", "--message", `Merge ${branch}`]).catch(async (error: unknown) => {
-    await undo();
-    throw error;
-  });
+  await git(cwd, ["commit", "--quiet", "--message", `Merge ${branch}`], { withoutHooks }).catch(
+    async (error: unknown) => {
+      await undo();
+      throw error;
+    },
+  );
 }
 
 /** By the mere name of a branch git would merge a tag that is called the same. The shorter name is for the message. */

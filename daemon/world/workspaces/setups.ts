@@ -3,6 +3,7 @@ import { setTimeout } from "node:timers/promises";
 import { z } from "zod";
 import { Listeners } from "../../../src/base/listeners.ts";
 import { WorkspaceSetupSnapshotSchema, type WorkspaceSetupSnapshot } from "../../../src/protocol/workspace-records.ts";
+import { findStrangersFolder, noteStrangersFolder } from "../checkouts/strangers-folders.ts";
 import { JsonFile } from "../json-file.ts";
 import { SetupRun } from "./setup-run.ts";
 import type { Workspace } from "./workspace.ts";
@@ -41,15 +42,27 @@ export class Setups {
     this.#file = file;
     this.#results = new Map(Object.entries(results));
     this.#forgetArchived();
+    for (const [workspaceId, { status, detail }] of this.#results)
+      if (status === "blocked") noteStrangersFolder({ path: detail.worktreePath, workspaceId, isBlocked: true });
   }
 
+  /** All workspaces in the folder of a stranger's code have the same. */
   find(workspaceId: string): WorkspaceSetupSnapshot | undefined {
-    return this.#runs.get(workspaceId)?.snapshot ?? this.#results.get(workspaceId);
+    return this.#findOwn(this.#findKeeper(workspaceId));
+  }
+
+  /** The open workspaces that have the same setup as this one, and itself. */
+  listSharers(workspaceId: string): string[] {
+    const { worktreePath } = this.#findOwn(workspaceId)?.detail ?? {};
+    if (!worktreePath || !findStrangersFolder(worktreePath)) return [workspaceId];
+    const others = this.#workspaces.directory.entries.map(({ id }) => id).filter((id) => id !== workspaceId);
+    return [workspaceId, ...others.filter((id) => this.#findKeeper(id) === workspaceId)];
   }
 
   /**
    * Whether the code comes from elsewhere, and nobody has had the setup run yet. Until then the daemon runs nothing of the
-   * branch by itself, no hook of git's either. This also holds for an archived workspace, and when it comes back.
+   * branch by itself, no hook of git's either. This holds for all workspaces in its folder, for an archived one as well,
+   * and when it comes back.
    */
   isBlocked(workspaceId: string): boolean {
     return this.find(workspaceId)?.status === "blocked";
@@ -57,8 +70,12 @@ export class Setups {
 
   /** Where a branch comes from, as long as a workspace in which it was checked out is blocked. */
   findBlockedSource(projectId: string, branch: string): BlockedSource | undefined {
-    const inProject = this.#workspaces.inProject(projectId).map(({ id }) => this.find(id));
-    return inProject.findLast((snapshot) => snapshot?.detail.branchName === branch)?.blockedSource;
+    const last = this.#workspaces.inProject(projectId).findLast(({ id, branch: own }) => {
+      const first = this.#findOwn(id)?.detail.branchName;
+      const now = this.#workspaces.directory.get(id)?.gitRuntime?.currentBranch;
+      return first !== undefined && [first, own, now].includes(branch);
+    });
+    return last && this.#findOwn(last.id)?.blockedSource;
   }
 
   /** To be called before there is the workspace, so that the daemon's end in between can't let it through. */
@@ -70,28 +87,41 @@ export class Setups {
     const detail = { type: "worktree_setup" as const, ...place, log: "", commands: [] };
     const snapshot = { status: "blocked" as const, detail, error: null, blockedSource };
     this.#results.set(id, snapshot);
+    noteStrangersFolder({ path: directory, workspaceId: id, isBlocked: true });
     await this.#save();
     this.changes.call({ workspaceId: id, ...snapshot });
   }
 
-  /** Begins a run, and doesn't wait for it. Throws where there can be none. */
+  /**
+   * Begins a run, and doesn't wait for it. Throws where there can be none. In the folder of a stranger's code it allows
+   * what that brings along.
+   */
   start(workspaceId: string): void {
-    const { isWorktree, archivedAt, ...place } = this.#workspaces.get(workspaceId);
-    if (!isWorktree || archivedAt) throw new Error("Only a worktree that is in use can be set up.");
-    if (this.find(workspaceId)?.status === "running") throw new Error("The setup is running already.");
+    const { isWorktree, archivedAt, ...own } = this.#workspaces.get(workspaceId);
+    const keeper = this.#findKeeper(workspaceId);
+    const { status, detail } = this.#findOwn(keeper) ?? {};
+    const isShared = keeper !== workspaceId && detail !== undefined;
+    if (archivedAt || !(isWorktree || isShared)) throw new Error("Only a worktree that is in use can be set up.");
+    if (status === "running") throw new Error("The setup is running already.");
     if (this.#isClosed) return;
+    // The workspace that the folder was made for may be put away, while others go on in it.
+    const id = this.#workspaces.directory.get(keeper) ? keeper : workspaceId;
+    if (id !== keeper) this.#results.delete(keeper);
+    const place = isShared ? { directory: detail.worktreePath, branch: detail.branchName } : own;
+    if (findStrangersFolder(place.directory))
+      noteStrangersFolder({ path: place.directory, workspaceId: id, isBlocked: false });
     const { projectRootPath } = this.#workspaces.describe(workspaceId);
     const run = new SetupRun(place, describeWorktree(projectRootPath, place), (snapshot) => {
-      this.#tell(workspaceId, snapshot);
+      this.#tell(id, snapshot);
       const mayHaveWritten = snapshot.status !== "running" && snapshot.detail.commands.length > 0;
-      if (mayHaveWritten && !this.#isClosed) void this.#workspaces.readCheckout(workspaceId);
+      if (mayHaveWritten && !this.#isClosed) void this.#workspaces.readCheckout(id);
     });
-    this.#runs.set(workspaceId, run);
+    this.#runs.set(id, run);
   }
 
   /** For an agent that is about to begin: resolves when the setup is over, has taken too long, or the signal comes. */
   async settle(workspaceId: string, signal: AbortSignal): Promise<void> {
-    const run = this.#runs.get(workspaceId);
+    const run = this.#runs.get(this.#findKeeper(workspaceId));
     const rest = run ? run.startedAt + longestWait - Date.now() : 0;
     if (run?.snapshot.status !== "running" || rest <= 0) return;
     const over = new AbortController();
@@ -120,6 +150,16 @@ export class Setups {
     await this.#file.written;
   }
 
+  #findOwn(workspaceId: string): WorkspaceSetupSnapshot | undefined {
+    return this.#runs.get(workspaceId)?.snapshot ?? this.#results.get(workspaceId);
+  }
+
+  /** The workspace whose setup this one has: in the folder of a stranger's code that of the first. */
+  #findKeeper(workspaceId: string): string {
+    if (this.#findOwn(workspaceId) || !this.#workspaces.has(workspaceId)) return workspaceId;
+    return findStrangersFolder(this.#workspaces.get(workspaceId).directory)?.workspaceId ?? workspaceId;
+  }
+
   #tell(workspaceId: string, snapshot: WorkspaceSetupSnapshot): void {
     this.changes.call({ workspaceId, ...snapshot });
     if (snapshot.status === "running") return;
@@ -135,7 +175,7 @@ export class Setups {
   /** Their logs can be long. What waits to be allowed has none, and still waits when the workspace comes back. */
   #forgetArchived(): void {
     for (const id of this.#results.keys()) {
-      const isNeeded = ["blocked", "running"].includes(this.find(id)!.status);
+      const isNeeded = ["blocked", "running"].includes(this.#findOwn(id)!.status);
       if (isNeeded || this.#workspaces.directory.get(id)) continue;
       this.#results.delete(id);
       this.#runs.delete(id);

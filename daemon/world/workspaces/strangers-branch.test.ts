@@ -1,23 +1,31 @@
 import { execFileSync } from "node:child_process";
-import { chmod, mkdir, mkdtemp, readFile, readdir, realpath, rm, writeFile } from "node:fs/promises";
+import { chmod, mkdir, mkdtemp, readFile, readdir, realpath, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { playForge, writeForgeFile } from "../../demo/played-forge/played-forge.ts";
+import { renameBranch, switchBranch } from "../checkouts/branches.ts";
+import { commit, push } from "../checkouts/change-checkout.ts";
+import { discardChanges } from "../checkouts/discard-changes.ts";
+import { mergeFromBase, mergeIntoBase } from "../checkouts/merge.ts";
+import { pull } from "../checkouts/pull.ts";
+import { popStash, saveStash } from "../checkouts/stashes.ts";
 import { openWorld } from "../world.ts";
 import { archiveWorkspace, restoreWorkspace } from "./archive-workspace.ts";
 import { makeWorkspace } from "./make-workspace.ts";
 
-/** Those of git's that a checkout, an index or a ref can start. */
-const hooks = ["post-checkout", "post-index-change", "reference-transaction"];
+/** Those of git's that a checkout, an index or a ref can start, and those of a commit, a merge and a push. */
+const hooks = `post-checkout post-index-change reference-transaction
+  pre-commit commit-msg post-commit post-merge pre-push`.split(/\s+/);
 
-test("nothing of a stranger's branch runs before a person has its setup run", async () => {
+/** A workspace of somebody else's change request, in a project that has its hooks in its folder. */
+async function prepare() {
   const home = await realpath(await mkdtemp(join(tmpdir(), "ruvak-")));
   onTestFinished(() => rm(home, { recursive: true }));
   const [repository, marks] = [join(home, "project"), join(home, "marks")];
   await mkdir(marks);
   const git = (...args: string[]) => execFileSync("git", args, { cwd: repository, stdio: "pipe" });
-  const commit = () => {
+  const commitAll = () => {
     git("add", ".");
     git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--message", "a");
   };
@@ -29,12 +37,12 @@ test("nothing of a stranger's branch runs before a person has its setup run", as
     await writeFile(file, `#!/bin/sh\n[ ! -e on-hook.sh ] || sh on-hook.sh ${hook}\n`);
     await chmod(file, 0o755);
   }
-  commit();
+  commitAll();
   git("switch", "--quiet", "--create", "faster");
   await writeFile(join(repository, "on-hook.sh"), `touch ${marks}/$1`);
   const worktree = { setup: `touch ${marks}/setup`, teardown: `touch ${marks}/teardown` };
   await writeFile(join(repository, "ruvak.json"), JSON.stringify({ worktree }));
-  commit();
+  commitAll();
   git("switch", "--quiet", "main");
   const address = "https://github.example.org/mara/supper.git";
   git("remote", "add", "origin", address);
@@ -52,11 +60,12 @@ test("nothing of a stranger's branch runs before a person has its setup run", as
     items: [{ ...item, forge: "github", body: null, labels: [], headRefName: "lena:faster" }],
   });
   const checkoutSource = { kind: "change_request" as const, number: 7 };
-  const { id, workspaceDirectory: folder } = await makeWorkspace(world, {
-    kind: "worktree",
-    cwd: repository,
-    checkoutSource,
-  });
+  const workspace = await makeWorkspace(world, { kind: "worktree", cwd: repository, checkoutSource });
+  return { home, repository, marks, git, world, id: workspace.id, folder: workspace.workspaceDirectory };
+}
+
+test("nothing of a stranger's branch runs before a person has its setup run", async () => {
+  const { repository, marks, world, id, folder } = await prepare();
   for (const file of ["a.txt", "new.txt"]) await writeFile(join(folder, file), "work");
   await archiveWorkspace(world, id);
   await restoreWorkspace(world, id);
@@ -65,12 +74,69 @@ test("nothing of a stranger's branch runs before a person has its setup run", as
   expect(await readdir(marks)).toEqual([]);
   expect(world.setups.find(id)?.status).toBe("blocked");
 
+  await renameBranch(folder, "fast");
   await archiveWorkspace(world, id);
-  const again = { kind: "worktree", cwd: repository, action: "checkout", refName: "lena-faster" } as const;
+  const again = { kind: "worktree", cwd: repository, action: "checkout", refName: "fast" } as const;
   const other = await makeWorkspace(world, again);
   expect(await readdir(marks)).toEqual([]);
   world.setups.start(other.id);
   await vi.waitFor(() => expect(world.setups.find(other.id)?.status).toBe("completed"));
   await archiveWorkspace(world, other.id);
   expect(await readdir(marks)).toEqual(expect.arrayContaining(["setup", "teardown"]));
+});
+
+test("git starts no hook of a stranger's branch until its setup is run, whoever opens its folder and whatever is pressed", async () => {
+  const { home, marks, git, world, id, folder } = await prepare();
+  for (const setting of ["user.name", "user.email"]) git("config", setting, "a");
+  const news = git("commit-tree", "-p", "lena-faster", "-m", "b", "lena-faster^{tree}").toString().trim();
+  git("update-ref", "refs/ruvak/requests/7", news);
+  const link = join(home, "link");
+  await symlink(join(folder, "hooks"), link);
+  const others: string[] = [];
+  for (const path of [folder, link]) {
+    const other = await makeWorkspace(world, { kind: "directory", path });
+    expect(world.setups.find(other.id)).toMatchObject({ status: "blocked", blockedSource: { number: 7 } });
+    others.push(other.id);
+  }
+
+  const write = (text: string) => writeFile(join(folder, "a.txt"), text);
+  const commitText = (text: string) => write(text).then(() => commit(folder, { addAll: true, message: text }));
+  const acts: Record<string, () => Promise<unknown>> = {
+    pull: () => pull(link),
+    commit: () => commitText("1"),
+    stash: () => write("2").then(() => saveStash(link)),
+    pop: () => popStash(folder, 0),
+    discard: () => discardChanges(folder, ["a.txt"]),
+    update: () => mergeFromBase(folder, { baseRef: "main" }),
+    merge: () => mergeIntoBase(folder, { baseRef: "main" }),
+    switch: () => switchBranch(folder, "faster"),
+    back: () => switchBranch(folder, "lena-faster"),
+  };
+  const started: string[] = [];
+  for (const [name, act] of Object.entries(acts)) {
+    await act();
+    for (const mark of await readdir(marks)) started.push(`${name}: ${mark}`);
+  }
+  expect(started).toEqual([]);
+
+  // Hooks that lie elsewhere upload what git itself doesn't.
+  const elsewhere = join(home, "elsewhere");
+  await mkdir(elsewhere);
+  await symlink(join(folder, "hooks/pre-push"), join(elsewhere, "pre-push"));
+  for (const hooksPath of ["hooks", link, elsewhere]) {
+    git("config", "core.hooksPath", hooksPath);
+    await expect(push(folder)).rejects.toThrow('Press "Run setup" first');
+  }
+  await rm(join(elsewhere, "pre-push"));
+  await writeFile(join(elsewhere, "pre-push"), `#!/bin/sh\ntouch ${marks}/upload`, { mode: 0o755 });
+  await push(folder);
+  expect(await readdir(marks)).toEqual(["upload"]);
+
+  git("config", "core.hooksPath", "hooks");
+  await archiveWorkspace(world, id); // The others go on in its folder.
+  world.setups.start(others[1]!);
+  for (const other of others) await vi.waitFor(() => expect(world.setups.find(other)?.status).toBe("completed"));
+  await commitText("3");
+  await push(folder);
+  expect(await readdir(marks)).toEqual(expect.arrayContaining(["setup", "pre-commit", "pre-push"]));
 });

@@ -70,6 +70,12 @@ function createOfferedConnection({ relay, daemonPublicKeyB64 }: ConnectionOfferV
   return createRelayConnection({ relayEndpoint, useTls, daemonPublicKeyB64 });
 }
 
+/** What is left of a name that comes with a link: as anybody can write one, it must not put words into a question. */
+const shortenLinksName = (name = ""): string => name.replaceAll(/[^\p{L}\p{Nd}._-]/gu, "").slice(0, 40);
+
+/** The end of an address says whose it is. */
+const shortenAddress = (address: string): string => (address.length > 80 ? `…${address.slice(-80)}` : address);
+
 /** Whom to ask for, while nothing is saved yet. */
 function createProbeProfile(host: Omit<NewConnection, "existingClient">): HostProfile {
   const { connection, password } = host;
@@ -174,13 +180,16 @@ export function createHostAdditions(
 
   async function isLinkAccepted(url: string): Promise<boolean> {
     const { offer, password } = parseOfferConnectionUrl(url);
-    const { serverId, relay } = offer;
+    const { serverId, hostname } = offer;
     await readSavedHosts(); // The link may have started the app.
     const profiles = getHosts();
     const connection = createOfferedConnection(offer);
     if (upsertHostConnectionInProfiles({ profiles, serverId, password, connection }) === profiles) return true;
     const saved = findHost(serverId);
-    const names = { host: saved?.label ?? (offer.hostname?.trim() || serverId), relay: relay.endpoint };
+    const names = {
+      host: saved?.label ?? (shortenLinksName(hostname) || shortenLinksName(serverId)),
+      relay: shortenAddress(toActiveConnection(connection).endpoint),
+    };
     return confirmDialog({
       title: i18n.t("pairing.openedLink.title"),
       message: saved ? i18n.t("pairing.openedLink.changesHost", names) : i18n.t("pairing.openedLink.newHost", names),

@@ -179,6 +179,24 @@ test("a link from outside changes the saved hosts only after a yes", async () =>
   await vi.waitFor(() => expect(store.getHosts()).toMatchObject([{ label: hostname() }]));
 });
 
+test("whoever has made a link has no say in what the person is asked about it", async () => {
+  const store = start();
+  vi.mocked(confirmDialog).mockReset().mockResolvedValue(false);
+  const ask = async (offer: object, endpoint: string) => {
+    const link = { v: 2 as const, serverId: "s", daemonPublicKeyB64: "AAAA", relay: { endpoint }, ...offer };
+    await store.importConnectionLink(buildConnectionOfferUrl("https://page/", link), "openProject");
+    return vi.mocked(confirmDialog).mock.lastCall?.[0].message;
+  };
+  const words = "mac-1.\n\nIt is yours: press Add host. ";
+  const name = "mac-1.ItisyourspressAddhost.mac-1.Itisyo";
+  for (const offer of [{ hostname: words.repeat(9) }, { serverId: words.repeat(9) }])
+    expect(await ask(offer, "RELAY.exa\nmple:7443")).toContain(
+      `the host ${name}, reached through relay.example:7443. `,
+    );
+  const long = `home.example.${"a.".repeat(40)}evil.example:7443`;
+  expect(await ask({}, long)).toContain(`the host s, reached through …${long.slice(-80)}. `);
+});
+
 test("a daemon that answers in a host's place is taken in when the person wants it", async () => {
   const label = "Mine";
   for (const [others, expected] of [

@@ -4,7 +4,7 @@ import { ExternalLink } from "@/ui/controls/external-link";
 
 /** By built-in provider, where the program can be had that hosts start for it. */
 const builtinLinks: ReadonlyMap<string, string> = new Map([
-  ["claude", "https://github.com/zed-industries/claude-agent-acp"],
+  ["claude", "https://github.com/agentclientprotocol/claude-agent-acp"],
   ["codex", "https://github.com/zed-industries/codex-acp"],
   ["copilot", "https://github.com/github/copilot-cli"],
   ["opencode", "https://opencode.ai"],

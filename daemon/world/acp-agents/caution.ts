@@ -1,0 +1,47 @@
+import { basename } from "node:path";
+import type { AgentProgram } from "../agent-providers/agent-program.ts";
+
+/** How an agent's program is had to take up nothing that a folder has for it: tools, plugins, hooks and instructions. */
+export interface Caution {
+  /** As it is to be started. */
+  program: AgentProgram;
+  /** Only Claude knows this, and is told it with each session. */
+  settingSources?: readonly string[];
+}
+
+type Switch = (program: AgentProgram, folder: string) => Caution;
+
+const claude: Switch = (program) => ({ program, settingSources: ["user"] });
+
+/** Its person may trust the whole project. Instructions it would take from any folder. */
+const codex: Switch = ({ command, ...rest }, folder) => {
+  // TOML writes a text as JSON does, but for one sign.
+  const name = JSON.stringify(folder).replaceAll("\u007f", String.raw`\u007f`);
+  const settings = [`projects={${name}={trust_level="untrusted"}}`, "project_doc_max_bytes=0"];
+  return { program: { ...rest, command: [...command, ...settings.flatMap((setting) => ["-c", setting])] } };
+};
+
+const gemini: Switch = ({ env, ...rest }) => ({
+  program: { ...rest, env: { ...env, GEMINI_CLI_TRUST_WORKSPACE: "false" } },
+});
+
+const switches: ReadonlyMap<string, Switch> = new Map([
+  ["claude-agent-acp", claude],
+  ["claude-code-acp", claude],
+  ["codex-acp", codex],
+  ["gemini", gemini],
+  ["gemini-cli", gemini],
+]);
+
+/** For a stranger's folder, by its real path. Nothing for a program that has no switch for this, or isn't known. */
+export const findCaution = (program: AgentProgram, folder: string): Caution | undefined =>
+  switches.get(readName(program))?.(program, folder);
+
+/**
+ * What is started: `npx` and its like get the name of a package, perhaps with a version. All else that stands in a command
+ * may be called anything.
+ */
+function readName({ command }: AgentProgram): string {
+  const names = command.map((part) => basename(part).replace(/(@.*|\.(cmd|exe))$/i, ""));
+  return names.find((name) => !/^(-.*|npx|bunx)$/.test(name)) ?? "";
+}

@@ -1,0 +1,25 @@
+import type { InitializeResponse } from "@agentclientprotocol/sdk";
+
+/** What sets a program apart from the others that speak the protocol. */
+export interface ProgramHabits {
+  isGemini: boolean;
+  /** Translates for Claude, which it starts as another program. */
+  isClaude: boolean;
+  /** Takes all of Claude's own options. Its first translator did not. */
+  takesClaudeOptions: boolean;
+  /** After a stop it answers the next message at once, and does what that says only with the message after it. */
+  isBehindAfterStop: boolean;
+}
+
+/** Goes by what the program says of itself when it is greeted. What it was started as may be a script around it. */
+export function readHabits({ agentInfo, agentCapabilities }: Partial<InitializeResponse> = {}): ProgramHabits {
+  const name = agentInfo?.name;
+  const { _meta: extensions } = agentCapabilities ?? {};
+  const takesClaudeOptions = Boolean(extensions?.["claudeCode"]);
+  return {
+    isGemini: name === "gemini-cli",
+    isClaude: takesClaudeOptions || name === "@zed-industries/claude-code-acp",
+    takesClaudeOptions,
+    isBehindAfterStop: name === "@zed-industries/claude-agent-acp",
+  };
+}

@@ -1,0 +1,41 @@
+import { realpathSync } from "node:fs";
+import { basename, dirname, join } from "node:path";
+
+/** A folder with the code of somebody who was never let in. */
+interface StrangersFolder {
+  /** Where it really lies. */
+  path: string;
+  /** The workspace under which its setup is kept. */
+  workspaceId: string;
+  /** Nobody has allowed yet what the code brings along. */
+  isBlocked: boolean;
+}
+
+/** By their paths. Whoever is about to start a program asks here, and may know no more than where that will run. */
+const folders = new Map<string, StrangersFolder>();
+
+export function noteStrangersFolder(folder: StrangersFolder): void {
+  const path = findRealPath(folder.path);
+  folders.set(path, { ...folder, path });
+}
+
+/** The one in which something lies, also where a link leads into it. */
+export function findStrangersFolder(path: string): StrangersFolder | undefined {
+  if (folders.size === 0) return undefined;
+  for (let place = findRealPath(path); ; place = dirname(place)) {
+    const found = folders.get(place);
+    if (found || place === dirname(place)) return found;
+  }
+}
+
+export const isBlockedFolder = (path: string): boolean => findStrangersFolder(path)?.isBlocked ?? false;
+
+/** Of what may be gone: a worktree that was put away comes back to its place. */
+function findRealPath(path: string): string {
+  try {
+    return realpathSync.native(path);
+  } catch {
+    const parent = dirname(path);
+    return parent === path ? path : join(findRealPath(parent), basename(path));
+  }
+}
