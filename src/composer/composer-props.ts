@@ -84,6 +84,7 @@ export interface ComposerProps {
   /** Receives what brings the focus into the field. */
   onFocusInput?: ((focus: () => void) => void) | undefined;
 
+  /** The field takes the focus. Where it is not to, Escape stops the agent only for whoever types in the field. */
   autoFocus?: boolean;
   /** With each new value the field takes the focus again. */
   autoFocusKey?: string | undefined;

@@ -135,11 +135,13 @@ export class Forge {
     const before = this.#known.get(cwd);
     const known = before?.subject === subject ? before : undefined;
     const { request, ...found } = await this.#look(cwd, checkout, freshness);
-    const told =
+    const { status, checkedCommit } =
       request === undefined
-        ? { status: known?.answer.status ?? null, checkedCommit: known?.checkedCommit }
+        ? await forgetOldChecks(cwd, checkout, {
+            status: known?.answer.status ?? null,
+            checkedCommit: known?.checkedCommit,
+          })
         : { status: request?.status ?? null, checkedCommit: request?.found.headCommit };
-    const { status, checkedCommit } = request === undefined ? await forgetOldChecks(cwd, checkout, told) : told;
     const answer = { ...found, status };
     const now = this.#known.get(cwd);
     // Somebody who asked later was faster, and may have got to hear less.

@@ -79,7 +79,10 @@ export class ReturningServices {
     clearTimeout(this.#nextTrial);
     const isAnyNoted = this.#kept.size > 0;
     if (!doReturn) this.#kept.clear();
-    else for (const [key, service] of this.#running) this.#kept.set(key, service);
+    // An end in order is no sign against those that were still to start.
+    else
+      for (const [key, service] of [...this.#kept, ...this.#running])
+        this.#kept.set(key, { ...service, isOnTrial: false });
     if (doReturn || isAnyNoted) await this.#write();
     await this.#file.close();
   }

@@ -267,6 +267,16 @@ function endShellInExplorer(state: Actions): void {
   for (const shell of ["u", "t"]) state.moveTabToPane("s:w", `terminal_${shell}`, "explorer");
   tell(state, ["a", "b"], { standaloneTerminalIds: ["u"] });
 }
+function closePageBeside(state: Actions): void {
+  const page = { ...ambient, target: file("x"), placement: { mode: "pane", paneId: "main" } } as const;
+  const tabId = state.openTab(page)!;
+  state.focusTab("s:w", "agent_a");
+  state.closeTab("s:w", tabId, "others");
+}
+function fillEmptyTab(state: Actions): void {
+  const empty = state.getWorkspaceTabs("s:w").find(({ target }) => target.kind === "new_tab")!;
+  state.replaceTab("s:w", empty.tabId, { kind: "draft", draftId: "d" });
+}
 function leaveAndComeBack(state: Actions): void {
   const tabId = state.openTab({ ...ambient, target: file("x"), parentTabId: "agent_b" })!;
   state.closeTab("s:w", tabId);
@@ -277,6 +287,7 @@ test.each<[what: string, steps: ((state: Actions) => unknown)[], unchosen: strin
   ["the only agent of a pane is archived elsewhere", [splitOff, archive], ["agent_b"]],
   ["all are archived, and another one is started", [archiveAll, start], ["agent_c"]],
   ["an agent closes the page in use", [(state) => state.closeTab("s:w", "agent_a", "others")], ["agent_b"]],
+  ["an agent closes a page beside the tab in use", [splitOff, closePageBeside], []],
   ["a shell ends in the explorer", [endShellInExplorer], ["terminal_u"]],
   ["the person closes the tab in use", [close], []],
   ["an agent comes that the person waits for", [close, closeOther, start], []],
@@ -284,6 +295,7 @@ test.each<[what: string, steps: ((state: Actions) => unknown)[], unchosen: strin
   ["the person then works in the pane", [archive, (state) => state.focusPane("s:w", "main")], []],
   ["the person then goes to the tab", [archive, (state) => state.focusTab("s:w", "agent_b")], []],
   ["the person then comes back to the tab", [archive, leaveAndComeBack], []],
+  ["the person then fills the empty tab", [archiveAll, fillEmptyTab], []],
 ])("a tab that nobody chose waits for the keyboard: %s", (_what, steps, unchosen) => {
   const { store, state } = openStore();
   tell(state, ["a", "b"]);

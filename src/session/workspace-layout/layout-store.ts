@@ -31,7 +31,7 @@ import {
   splitPaneInLayout,
   splitWorkspaceRootRightInLayout,
 } from "./pane-operations.ts";
-import { reconcileWorkspaceTabs, type WorkspaceTabSnapshot } from "./reconcile-tabs.ts";
+import { reconcileWorkspaceTabs, withFocusOf, type WorkspaceTabSnapshot } from "./reconcile-tabs.ts";
 import {
   keepWorkspaceFocusOutOfExplorerSidebar,
   resolveExplorerSidebarPaneId,
@@ -300,9 +300,11 @@ export function createWorkspaceLayoutStore(
       },
       replaceTab(key, tabId, rawTarget, state) {
         const target = normalizeWorkspaceTabTarget(rawTarget);
-        const replaced =
-          target && replaceTabTargetInLayout({ layout: getWorkspaceLayout(key), tabId, target, state, createTabId });
+        const layout = getWorkspaceLayout(key);
+        const replaced = target && replaceTabTargetInLayout({ layout, tabId, target, state, createTabId });
         if (!replaced) return null;
+        // Whoever fills an empty tab has turned to it.
+        if (findTab(layout.root, tabId)?.target.kind === "new_tab") choose(key, tabId);
         const hidden = get().hiddenAgentIdsByWorkspace;
         const hiddenAgentIdsByWorkspace = target.kind === "agent" ? withoutId(hidden, key, target.agentId) : hidden;
         commit(key, replaced.layout, { hiddenAgentIdsByWorkspace });
@@ -384,7 +386,8 @@ export function createWorkspaceLayoutStore(
         const isExplorer = pane.id === explorerSidebarPaneId;
         const left =
           isExplorer && isLast ? setPaneHiddenInLayout({ layout: closed, paneId: pane.id, hidden: true }) : null;
-        commit(key, left ?? closed, {}, by);
+        const next = left ?? closed;
+        commit(key, by === "others" ? withFocusOf(layout, next) : next, {}, by);
       },
       closePane(key, paneId) {
         const layout = getWorkspaceLayout(key);

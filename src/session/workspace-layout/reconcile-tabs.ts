@@ -60,7 +60,7 @@ export function reconcileWorkspaceTabs(
   const before = choices.layout;
   const represented = new Set(listEntityTabs(before).map(({ target }) => buildDeterministicWorkspaceTabId(target)));
   let layout = before;
-  let focusedTabId = findPaneById(before.root, before.focusedPaneId)?.focusedTabId ?? null;
+  let focusedTabId = findTabInUse(before);
   const close = (tabId: string) => (layout = closeTabInLayout({ layout, tabId, explorerSidebarPaneId }) ?? layout);
 
   for (const ownId of represented) {
@@ -105,8 +105,15 @@ export function reconcileWorkspaceTabs(
   return { layout: withFocusOf(before, layout, focusedTabId), pinnedAgentIds };
 }
 
+const findTabInUse = ({ root, focusedPaneId }: WorkspaceLayout) =>
+  findPaneById(root, focusedPaneId)?.focusedTabId ?? null;
+
 /** Closing a tab gives its neighbour the focus, which is not for a tab that closed by itself. */
-function withFocusOf(before: WorkspaceLayout, layout: WorkspaceLayout, focusedTabId: string | null): WorkspaceLayout {
+export function withFocusOf(
+  before: WorkspaceLayout,
+  layout: WorkspaceLayout,
+  focusedTabId = findTabInUse(before),
+): WorkspaceLayout {
   if (before.focusedPaneId === null) return layout.focusedPaneId === null ? layout : { ...layout, focusedPaneId: null };
   if (focusedTabId === null || !findTab(layout.root, focusedTabId)) return layout;
   return focusTabInLayout({ layout, tabId: focusedTabId }) ?? layout;

@@ -20,7 +20,8 @@ export class GraphQl {
   /** What nothing has is null. What the person may not see at all fails, with the reason. */
   async ask<Schema extends z.ZodType>(schema: Schema, query: Query, variables: object): Promise<z.infer<Schema>> {
     const { data, refusals } = await this.askForSeveral(schema, query, variables);
-    for (const refusal of refusals.values()) throw refusal;
+    const [refusal] = refusals.values();
+    if (refusal) throw refusal;
     return data;
   }
 
