@@ -16,6 +16,7 @@ import { acceptSockets } from "./sessions/accept-sockets.ts";
 import { isFromHere } from "./sessions/is-from-here.ts";
 import type { SessionHost } from "./sessions/session-host.ts";
 import { Sessions } from "./sessions/sessions.ts";
+import { StartRefusal } from "./start-refusal.ts";
 import type { Agent } from "./world/agents/agent.ts";
 import { clearUnbegunRuns, createScheduleRunner } from "./world/schedules/run-schedule.ts";
 import type { SpeechCommands } from "./world/speech/speech.ts";
@@ -23,6 +24,7 @@ import { followTargets } from "./world/forge/follow-targets.ts";
 import { archiveMerged } from "./world/workspaces/archive-merged.ts";
 import { finishArchiving } from "./world/workspaces/archive-workspace.ts";
 import { returnServices } from "./world/workspaces/return-services.ts";
+import { openWorktreeTerminals } from "./world/workspaces/worktree-terminals.ts";
 import { openWorld } from "./world/world.ts";
 
 export interface DaemonOptions {
@@ -101,7 +103,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     options;
   const { address = "127.0.0.1" } = options;
   if (!loopbackAddresses.has(address) && !password) {
-    throw new Error("other machines could reach it. Give it a password with RUVAK_PASSWORD.");
+    throw new StartRefusal("other machines could reach it. Give it a password with RUVAK_PASSWORD.");
   }
   let download: RequestListener | undefined;
   /** With whom the app begins, for as long as there is a reason for it. */
@@ -149,6 +151,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   playForge(world);
   archiveMerged(world);
   followTargets(world);
+  openWorktreeTerminals(world);
   if (options.isRelayOn) await world.config.apply({ relay: { enabled: true } });
   if (demo && !folder) {
     try {

@@ -2,6 +2,7 @@ import { mkdir, rm } from "node:fs/promises";
 import { connect } from "node:net";
 import { join } from "node:path";
 import { z } from "zod";
+import { StartRefusal } from "./start-refusal.ts";
 import { JsonFile } from "./world/json-file.ts";
 
 const HolderSchema = z.object({ pid: z.number(), address: z.string(), port: z.number() });
@@ -40,7 +41,7 @@ export async function lockData(home: string, address: string, port: number): Pro
   const holder = await file.read().catch(() => undefined);
   const isOwnPort = holder?.port === port && (holder.address === address || holder.pid === process.pid);
   if (holder && !isOwnPort && isRunning(holder.pid) && (await answers(holder.port, holder.address)))
-    throw new Error(
+    throw new StartRefusal(
       `another one, on port ${holder.port}, is at work on the data in ${home}. Use that one, or choose another folder with RUVAK_HOME.`,
     );
   await mkdir(home, { recursive: true });

@@ -9,6 +9,9 @@ export const restartCode = 75;
 /** The same, for the version that has just been installed. */
 export const updatedCode = 76;
 
+/** A start ends with this where no other version could start either. */
+export const refusedCode = 77;
+
 /** For what is new in memory, in megabytes. Left to itself, Node gives it several times as much. */
 export const workerFlags = ["--max-semi-space-size=8"];
 
@@ -42,10 +45,15 @@ export interface Upkeep {
   readonly canUpdate: boolean;
   /** Fetches it, and prepares it as above. When it fails, everything is as before. */
   update(tell: (phase: UpdatePhase) => void): Promise<string>;
-  /** The new version has started. */
-  keepUpdate(): Promise<void>;
-  /** It has not: the one before it comes back. */
-  undoUpdate(): Promise<void>;
+  /** A worker starts with what the checkout holds. Says whether a version that has proven itself could come back for it. */
+  begin(): boolean;
+  /** What began last has proven itself. */
+  keep(): Promise<void>;
+  /**
+   * What began last has not: the version that has comes back, unless it is the same, or somebody works on these files.
+   * `problem` is for people. Says whether it came back.
+   */
+  goBack(problem: string): Promise<boolean>;
 }
 
 /** In milliseconds, before a worker that broke down gets a successor. Each time it takes twice as long. */
@@ -53,8 +61,17 @@ const shortestRest = 1000;
 const longestRest = 300_000;
 /** A worker that has held out for so long begins that count anew. */
 const steadyTime = 600_000;
+/** Whatever a new version meets in the host's data, it has met after so long. */
+const provingTime = 60_000;
 /** How long a new version may take until it is ready. It may have a large host's records to go through. */
 const longestStart = 180_000;
+
+/** What ends a worker is no fault of its version where no other would start either, or where it was killed at work. */
+function findFault(wasReady: boolean, code: number | null, signal: NodeJS.Signals | null): string | undefined {
+  if (code === refusedCode) return undefined;
+  if (!wasReady) return "It did not start";
+  return signal === "SIGKILL" ? undefined : "It broke down";
+}
 
 /** Keeps one worker running, and ends with it. One that breaks down, or is killed, gets a successor. */
 export class WorkerKeeper {
@@ -63,13 +80,12 @@ export class WorkerKeeper {
   readonly #groups = new Set<number>();
   #worker: ChildProcess | undefined;
   #isEnding = false;
-  /** What keeps a first start from succeeding would keep the next from it as well. */
   #hasBeenReady = false;
+  /** To a version that has proven itself, from the one that runs. */
+  #canGoBack = false;
   #breakdowns = 0;
   /** What is done to the checkout, one thing after the other. Never fails. */
   #service = Promise.resolve();
-  /** Of a new version, until it is ready for the first time. */
-  #update: "prepared" | "starting" | undefined;
 
   constructor(upkeep?: Upkeep) {
     this.#upkeep = upkeep;
@@ -80,6 +96,7 @@ export class WorkerKeeper {
   start(): void {
     const services: KeeperService[] = this.#upkeep ? ["prepare"] : [];
     if (this.#upkeep?.canUpdate) services.push("update");
+    this.#canGoBack = this.#upkeep?.begin() ?? false;
     const execArgv = [...process.execArgv, ...workerFlags];
     let worker: ChildProcess;
     try {
@@ -89,30 +106,32 @@ export class WorkerKeeper {
     }
     this.#worker = worker;
     let readyAt: number | undefined;
-    if (this.#update) this.#update = "starting";
-    const lateness = this.#update && setTimeout(() => worker.kill("SIGKILL"), longestStart);
+    /** Runs until it has to be ready, and then until it has proven itself. */
+    let clock = this.#canGoBack ? setTimeout(() => worker.kill("SIGKILL"), longestStart) : undefined;
     worker.on("message", (news: WorkerNews) => {
       if (news.kind === "ready") {
         readyAt = performance.now();
-        clearTimeout(lateness);
-        this.#noteReady();
+        this.#hasBeenReady = true;
+        clearTimeout(clock);
+        clock = setTimeout(() => (this.#service = this.#service.then(() => this.#keepVersion())), provingTime);
       } else if (news.kind === "group") this.#groups[news.isThere ? "add" : "delete"](news.id);
       else this.#service = this.#service.then(() => this.#serve(worker, news.kind));
     });
     worker.on("error", (error) => {
-      if (worker.pid === undefined) this.#goOnAfter(error.message);
+      if (worker.pid === undefined) this.#goOnAfter(error.message, "It did not start");
     });
     worker.on("exit", (code, signal) => {
       this.#worker = undefined;
-      clearTimeout(lateness);
+      clearTimeout(clock);
       this.#endGroups();
       if (readyAt !== undefined && performance.now() - readyAt > steadyTime) this.#breakdowns = 0;
       const wantsSuccessor = code === restartCode || code === updatedCode;
       if (code === updatedCode) delete process.env["RUVAK_OLDER_VERSION"];
+      const fault = findFault(readyAt !== undefined, code, signal);
       if (wantsSuccessor && !this.#isEnding) this.start();
       // Also where something is still being prepared: that ends with this process.
-      else if (this.#isEnding || code === 0 || !this.#hasBeenReady) process.exit(code ?? 1);
-      else this.#goOnAfter(signal ?? `exit code ${code}`);
+      else if (this.#isEnding || code === 0 || !this.#canGoOn(fault)) process.exit(code ?? 1);
+      else this.#goOnAfter(signal ?? `exit code ${code}`, fault);
     });
   }
 
@@ -122,36 +141,41 @@ export class WorkerKeeper {
     else process.exit(); // It waits to start again, or prepares for that.
   }
 
-  #noteReady(): void {
-    this.#hasBeenReady = true;
-    if (!this.#update) return;
-    this.#update = undefined;
-    this.#upkeep?.keepUpdate().catch((error: unknown) => console.warn("[Update]", error));
+  /** What keeps a first start from succeeding would keep the next from it as well, unless that is of another version. */
+  #canGoOn(fault: string | undefined): boolean {
+    return this.#hasBeenReady || (this.#canGoBack && fault !== undefined);
   }
 
-  #goOnAfter(reason: string): void {
-    if (!this.#hasBeenReady) {
+  /** `fault` is that of the version, if it may be one. */
+  #goOnAfter(reason: string, fault?: string): void {
+    if (!this.#canGoOn(fault)) {
       console.error(`The daemon could not start: ${reason}`);
       process.exit(1);
     }
     const rest = Math.min(shortestRest * 2 ** this.#breakdowns, longestRest);
     this.#breakdowns += 1;
     console.error(`The daemon broke down (${reason}). It starts again in ${rest / 1000} s.`);
-    setTimeout(() => (this.#service = this.#service.then(() => this.#startAgain())), rest);
+    setTimeout(() => (this.#service = this.#service.then(() => this.#startAgain(fault))), rest);
   }
 
   /** The checkout may have changed since the last start. Where that can't be prepared, it is tried as it is. */
-  async #startAgain(): Promise<void> {
+  async #startAgain(fault: string | undefined): Promise<void> {
     this.#endGroups(); // What was said of them may have come after the end.
     try {
-      if (this.#update === "starting") {
-        this.#update = undefined;
-        await this.#upkeep?.undoUpdate();
-      } else if (!this.#update) await this.#upkeep?.prepare(false);
+      const isBack = fault !== undefined && (await this.#upkeep?.goBack(fault));
+      if (!isBack) await this.#upkeep?.prepare(false);
     } catch (error) {
       console.error(toErrorMessage(error));
     }
     this.start();
+  }
+
+  async #keepVersion(): Promise<void> {
+    try {
+      await this.#upkeep?.keep();
+    } catch (error) {
+      console.warn("[Update]", error);
+    }
   }
 
   async #serve(worker: ChildProcess, service: KeeperService): Promise<void> {
@@ -164,7 +188,6 @@ export class WorkerKeeper {
         service === "update"
           ? await this.#upkeep.update((phase) => tell({ kind: "phase", phase }))
           : await this.#upkeep.prepare(true);
-      this.#update = service === "update" ? "prepared" : undefined;
       tell({ kind: "done", version });
     } catch (error) {
       tell({ kind: "failed", reason: toErrorMessage(error) });

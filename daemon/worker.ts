@@ -7,12 +7,13 @@ import { askKeeper, keeperServices, tellKeeper } from "./keeper-line.ts";
 import { findOwnAddresses } from "./own-addresses.ts";
 import type { UpdatePhase } from "./sessions/daemon-facts.ts";
 import * as settings from "./settings.ts";
-import { restartCode, updatedCode } from "./worker-keeper.ts";
+import { isRefusal } from "./start-refusal.ts";
+import { refusedCode, restartCode, updatedCode } from "./worker-keeper.ts";
 import { tellOfGroups } from "./world/process-group.ts";
 
-function stop(sentence: string): never {
-  console.error(sentence);
-  process.exit(1);
+function stop(error: NodeJS.ErrnoException): never {
+  console.error(error.code === "EADDRINUSE" ? portIsTaken : `The daemon could not start: ${error.message}`);
+  process.exit(isRefusal(error) ? refusedCode : 1);
 }
 
 tellOfGroups((id, isThere) => tellKeeper({ kind: "group", id, isThere }));
@@ -39,9 +40,7 @@ const options = {
   }),
 };
 const isFirstStart = !existsSync(settings.home);
-const starting = startDaemon(options).catch((error: NodeJS.ErrnoException) =>
-  stop(error.code === "EADDRINUSE" ? portIsTaken : `The daemon could not start: ${error.message}`),
-);
+const starting = startDaemon(options).catch(stop);
 
 let closing = false;
 /** A start that is under way comes to its end first: half a demo project would stay half for good. */

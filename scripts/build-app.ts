@@ -70,5 +70,5 @@ function run(command: string, args: string[], settings: Record<string, string> =
   if (status === 0) return;
   // Printed only now: it names hundreds of files.
   console.error(`${stdout}${stderr}`);
-  throw new Error("The app could not be built: the reason stands above.");
+  throw new Error("The app could not be built.");
 }

@@ -1,6 +1,6 @@
 import { execFile, execFileSync, spawn } from "node:child_process";
-import { readFileSync, renameSync } from "node:fs";
-import { rm } from "node:fs/promises";
+import { existsSync, readFileSync } from "node:fs";
+import { mkdir, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import type { UpdatePhase } from "../daemon/sessions/daemon-facts.ts";
@@ -10,124 +10,221 @@ import { linkFolder } from "./link-folder.ts";
 
 const root = join(import.meta.dirname, "..");
 const libraries = join(root, "node_modules");
-/** Those from before an update, until that has started: going back to them must not depend on the network. */
-const earlierLibraries = join(root, "dist/libraries.before");
-const failedLibraries = join(root, "dist/libraries.failed");
-
-/** A state of the checkout. */
-interface Version {
-  commit: string;
-  name: string;
-}
+/** Whole sets of libraries, for the versions that may come or come back. `launch.mjs` takes the one that fits the checkout. */
+const aside = join(root, "dist/libraries");
+/** What is being made or removed. Where that is cut off, the rest is of no use. */
+const scratch = join(root, "dist/update");
+/** Names the commit that has last proven itself here. Other worktrees of the repository have theirs. */
+const provenRef = "refs/worktree/ruvak/proven";
 
 /** For what asks the remote, in milliseconds. */
 const patience = 120_000;
-const gitOptions = { cwd: root, encoding: "utf8", env: { ...process.env, GIT_TERMINAL_PROMPT: "0" } } as const;
+const gitOptions = {
+  cwd: root,
+  encoding: "utf8",
+  env: { ...process.env, GIT_TERMINAL_PROMPT: "0", GIT_OPTIONAL_LOCKS: "0" },
+} as const;
 
 async function git(...args: string[]): Promise<string> {
   return (await promisify(execFile)("git", args, { ...gitOptions, timeout: patience })).stdout.trim();
 }
 
-/** For what is known here, and at once. */
-const ask = (...args: string[]) =>
-  execFileSync("git", args, { ...gitOptions, stdio: ["ignore", "pipe", "ignore"] }).trim();
+/** For what is known here, and at once. Gives nothing where git says no, as it does to everything outside of a checkout. */
+function ask(...args: string[]): string | undefined {
+  try {
+    return execFileSync("git", args, { ...gitOptions, stdio: ["ignore", "pipe", "ignore"] }).trim();
+  } catch {
+    return undefined;
+  }
+}
+
+const findCommit = (name: string) => ask("rev-parse", "--verify", name);
+const isPartOf = (one: string, other: string) => ask("merge-base", "--is-ancestor", one, other) !== undefined;
 
 const readName = (packageFile: string) => (JSON.parse(packageFile) as { version: string }).version;
-const findName = () => readName(readFileSync(join(root, "package.json"), "utf8"));
+const findName = async (commit: string) => readName(await git("show", `${commit}:package.json`));
+
+/** To tell them apart in one sentence: between two releases all have the same version. */
+async function findNames(...commits: string[]): Promise<string[]> {
+  const names = await Promise.all(commits.map(findName));
+  const isUnclear = new Set(names).size < names.length;
+  return isUnclear ? names.map((name, index) => `${name} (${commits[index]!.slice(0, 8)})`) : names;
+}
+
+const remove = (folder: string) => rm(folder, { recursive: true, force: true });
+
+/** Under another name first: what is left of a set where this is cut off must not pass for a whole one. */
+async function clearAside(): Promise<void> {
+  await remove(scratch);
+  if (!existsSync(aside)) return;
+  await rename(aside, scratch);
+  await remove(scratch);
+}
+
+/** Writes all files of a commit beside the checkout. */
+async function layOut(commit: string): Promise<void> {
+  await remove(scratch);
+  await mkdir(scratch, { recursive: true });
+  await git(`--work-tree=${scratch}`, "restore", "--worktree", `--source=${commit}`, ":/").catch((cause: unknown) => {
+    throw new Error("It could not be written to the host's disk. Is there room for it?", { cause });
+  });
+}
+
+/** By a git command, which would stop halfway on a full disk: whether there is room for the commit shows first. */
+async function moveCheckout(commit: string, ...command: string[]): Promise<void> {
+  await layOut(commit).finally(() => remove(scratch));
+  await git(...command, commit);
+  // Else a power cut could empty what was written in the last half minute. Windows has no such program.
+  await promisify(execFile)("sync").catch(() => {});
+}
 
 /** Looks after the checkout that the daemon runs from. */
 export class CheckoutUpkeep implements Upkeep {
-  /** The version that runs. */
-  #name = findName();
-  /** An update that has taken over, but is not ready yet, and what it has replaced. */
-  #update: { before: Version; next: Version } | undefined;
-  /** The one that did not start the last time. Whoever asks for it again hears why. */
+  /** The commit that the last worker began with. */
+  #running = findCommit("HEAD");
+  /** The one that has last proven itself. */
+  #proven = findCommit(provenRef) ?? this.#running;
+  /** The one that did not. Whoever asks for it again hears why. */
   #failed: { commit: string; reason: string } | undefined;
 
   /** There is nothing to offer where somebody works on these files, or where nothing newer can come from. */
   get canUpdate(): boolean {
-    try {
-      return (
-        ask("rev-parse", "--show-prefix") === "" &&
-        ask("rev-parse", "--verify", "@{upstream}") !== "" &&
-        ask("status", "--porcelain", "--untracked-files=no") === ""
-      );
-    } catch {
-      return false;
-    }
+    return (
+      ask("rev-parse", "--show-prefix", "--show-superproject-working-tree") === "" &&
+      findCommit("@{upstream}") !== undefined &&
+      ask("status", "--porcelain", "--untracked-files=no") === ""
+    );
+  }
+
+  /** Going back moves the branch, so nothing of somebody's own may be on it. */
+  get #canGoBack(): boolean {
+    return (
+      this.#proven !== undefined &&
+      this.#proven !== this.#running &&
+      this.canUpdate &&
+      isPartOf("HEAD", "@{upstream}") &&
+      isPartOf(this.#proven, "HEAD")
+    );
   }
 
   async prepare(isTried: boolean): Promise<string> {
+    const head = findCommit("HEAD");
+    if (head && head !== this.#running) await this.#makeWayFor(head, isTried);
     await prepareCheckout(isTried);
-    this.#name = findName();
-    return this.#name;
+    return readName(readFileSync(join(root, "package.json"), "utf8"));
   }
 
   async update(tell: (phase: UpdatePhase) => void): Promise<string> {
     tell("starting");
-    if (!this.canUpdate) throw new Error("Somebody works on Ruvak's own files on this host, so it is updated there.");
+    const [running, head] = [this.#running, findCommit("HEAD")];
+    if (!running || !head || !this.canUpdate)
+      throw new Error("Somebody works on Ruvak's own files on this host, so it is updated there.");
     tell("downloading");
     await git("fetch", "--quiet");
-    const [head, newest] = await Promise.all([git("rev-parse", "HEAD"), git("rev-parse", "@{upstream}")]);
+    const newest = await git("rev-parse", "@{upstream}");
     if (newest === this.#failed?.commit) throw new Error(this.#failed.reason);
-    const before = { commit: head, name: this.#name };
-    const next = { commit: newest, name: readName(await git("show", `${newest}:package.json`)) };
-    if (next.name === before.name) throw new Error(`There is no newer version than ${before.name} for this host yet.`);
-    console.log(`[Update] From ${before.name} to ${next.name}.`);
-    linkFolder(libraries, earlierLibraries);
-    this.#update = { before, next };
+    const [before, next] = await Promise.all([running, newest].map(findName));
+    if (next === before) throw new Error(`There is no newer version than ${before} for this host yet.`);
+    console.log(`[Update] From ${before} to ${next}.`);
+    tell("installing");
     try {
-      await git("merge", "--quiet", "--ff-only", newest);
-      tell("installing");
+      await this.#makeWayFor(newest, true);
+      await moveCheckout(newest, "merge", "--quiet", "--ff-only");
       await prepareCheckout(true);
     } catch (error) {
-      throw new Error(await this.#goBack(toErrorMessage(error)), { cause: error });
+      await this.#return(head).catch((failure: unknown) => console.error("[Update]", failure));
+      throw new Error(`Version ${next} can't run on this host, and ${before} goes on. ${toErrorMessage(error)}`, {
+        cause: error,
+      });
     }
     tell("complete");
-    return next.name;
+    return next!;
   }
 
-  async keepUpdate(): Promise<void> {
-    if (!this.#update) return;
-    const { before, next } = this.#update;
-    console.log(`[Update] ${next.name} has taken over from ${before.name}.`);
-    this.#name = next.name;
-    this.#update = undefined;
-    await rm(earlierLibraries, { recursive: true, force: true });
+  begin(): boolean {
+    this.#running = findCommit("HEAD");
+    return this.#canGoBack;
   }
 
-  async undoUpdate(): Promise<void> {
-    const { commit } = this.#update!.next;
-    this.#failed = { commit, reason: await this.#goBack("It did not start: the host's log says why.") };
-    console.error(`[Update] ${this.#failed.reason}`);
+  async keep(): Promise<void> {
+    const [running, proven] = [this.#running, this.#proven];
+    if (!running) return;
+    this.#proven = running;
+    await git("update-ref", provenRef, running);
+    if (proven && proven !== running) {
+      const [next, before] = await findNames(running, proven);
+      console.log(`[Update] ${next} has taken over from ${before}.`);
+    }
+    // Else another version is about to take over, and this one's libraries may lie there.
+    if (findCommit("HEAD") === running) await clearAside();
   }
 
-  /** Gives what there is to tell of it. */
-  async #goBack(reason: string): Promise<string> {
-    const { before, next } = this.#update!;
-    this.#update = undefined;
-    await git("reset", "--quiet", "--keep", before.commit);
-    renameSync(libraries, failedLibraries);
-    renameSync(earlierLibraries, libraries);
-    void rm(failedLibraries, { recursive: true, force: true }).catch((error: unknown) =>
-      console.warn("[Update]", error),
-    );
+  async goBack(problem: string): Promise<boolean> {
+    const [running, proven] = [this.#running, this.#proven];
+    // Where another one was pulled meanwhile, that may be the remedy.
+    if (!running || !proven || running === proven || findCommit("HEAD") !== running) return false;
+    const [failed, before] = await findNames(running, proven);
+    if (!this.#canGoBack) {
+      console.error(
+        `[Update] Version ${failed} can't run on this host. Somebody works on its files here, so they stay as they are.`,
+      );
+      return false;
+    }
+    const reason = `Version ${failed} can't run on this host, and ${before} goes on. ${problem}: the host's log says why.`;
+    this.#failed = { commit: running, reason };
+    console.error(`[Update] ${reason}`);
+    await this.#return(proven);
+    return true;
+  }
+
+  async #return(commit: string): Promise<void> {
+    if (findCommit("HEAD") !== commit) {
+      await git("update-index", "-q", "--refresh"); // Files that were copied or restored look changed to the next command.
+      await moveCheckout(commit, "reset", "--quiet", "--keep");
+    }
     await prepareCheckout(false);
-    return `Version ${next.name} can't run on this host, and ${before.name} goes on. ${reason}`;
+    if (commit === this.#proven) await clearAside();
+  }
+
+  /**
+   * Installs its libraries beside those that are in use, which stay whole if this is cut off. A version that is at work
+   * until then has proven itself, however short that was.
+   */
+  async #makeWayFor(commit: string, isAtWork: boolean): Promise<void> {
+    if (isAtWork) this.#proven = this.#running;
+    // The next process has to know, if this one does not live to see the end.
+    if (this.#proven) await git("update-ref", provenRef, this.#proven);
+    const place = join(aside, commit);
+    if (existsSync(place) || ask("diff", "--quiet", `${this.#running}`, commit, "--", "package-lock.json") === "")
+      return;
+    try {
+      await layOut(commit);
+      linkFolder(libraries, join(scratch, "node_modules"));
+      await run(join(scratch, "scripts/launch.mjs"), "node", "--eval", "0");
+      await mkdir(aside, { recursive: true });
+      await rename(join(scratch, "node_modules"), place);
+    } finally {
+      await remove(scratch);
+    }
   }
 }
 
-/** By the checkout's own commands, which may be newer than this process. Fails with the last thing that they say. */
-function prepareCheckout(isTried: boolean): Promise<void> {
-  const command = [join(root, "scripts/launch.mjs"), "node", "scripts/prepare.ts", ...(isTried ? ["--try"] : [])];
+/** By the checkout's own commands, which may be newer than this process. */
+const prepareCheckout = (isTried: boolean) =>
+  run(join(root, "scripts/launch.mjs"), "node", "scripts/prepare.ts", ...(isTried ? ["--try"] : []));
+
+/** Fails with the last thing that the command says. It is read elsewhere, without what stands above it. */
+function run(...command: string[]): Promise<void> {
   return new Promise((resolve, reject) => {
     const child = spawn(process.execPath, command, { cwd: root, stdio: ["ignore", "inherit", "pipe"] });
     let lastLine = "";
     child.stderr.setEncoding("utf8").on("data", (text: string) => {
       process.stderr.write(text);
-      lastLine = text.trim().split("\n").at(-1) || lastLine;
+      lastLine = text.trim().split("\n").at(-1)?.replace(/\w$/, "$&.") || lastLine;
     });
     child.on("error", reject);
-    child.on("close", (code) => (code === 0 ? resolve() : reject(new Error(lastLine || `Exit code ${code}`))));
+    child.on("close", (code) =>
+      code === 0 ? resolve() : reject(new Error(`${lastLine || `Exit code ${code}.`} The host's log says why.`)),
+    );
   });
 }

@@ -1,6 +1,6 @@
 // Runs a command under the project's own Node. It works on a fresh clone and needs nothing installed.
 import { spawn, spawnSync } from "node:child_process";
-import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -13,16 +13,18 @@ const oldestNode = 20;
 if (parseInt(process.versions.node) < oldestNode)
   stop(`Ruvak needs Node.js ${oldestNode} or newer; this is ${process.versions.node}.`);
 
+const [command, ...rest] = process.argv.slice(2);
 const root = fileURLToPath(new URL("..", import.meta.url));
 const shell = process.platform === "win32";
 
-const readPackages = (file) => JSON.parse(readFileSync(join(root, file), "utf8")).packages;
+const readPackages = (file) => JSON.parse(readFileSync(file, "utf8")).packages;
 
-/** Whether all that the lock file names is there. What is optional may be made for other systems. */
-function isInstalled() {
+/** Whether a folder has all that the lock file names. What is optional may be made for other systems. */
+function isInstalled(folder) {
+  if (existsSync(markOf(folder))) return false;
   try {
-    const installed = readPackages("node_modules/.package-lock.json");
-    return Object.entries(readPackages("package-lock.json")).every(
+    const installed = readPackages(join(folder, ".package-lock.json"));
+    return Object.entries(readPackages(join(root, "package-lock.json"))).every(
       ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
     );
   } catch {
@@ -34,7 +36,26 @@ const libraries = join(root, "node_modules");
 const programs = join(libraries, ".bin");
 const otherPaths = (process.env.PATH ?? "").split(delimiter).filter((path) => path !== programs);
 /** Names the process that is changing them. If that has been cut off, some may be there in part. */
-const mark = join(libraries, ".being-installed");
+const markOf = (folder) => join(folder, ".being-installed");
+const mark = markOf(libraries);
+/**
+ * A daemon puts the libraries of its next version here, and those that they replace come here, too. So either version finds
+ * its own, wherever the change was cut off, and also without a network.
+ */
+const aside = join(root, "dist/libraries");
+
+function takeFromAside() {
+  try {
+    const folders = readdirSync(aside).map((name) => join(aside, name));
+    const fitting = folders.find(isInstalled);
+    if (!fitting) return false;
+    if (existsSync(libraries)) renameSync(libraries, join(aside, `${Date.now()}`));
+    renameSync(fitting, libraries);
+    return true;
+  } catch {
+    return false; // There are none, or this system moves no folder that is in use.
+  }
+}
 
 function isBeingInstalled() {
   try {
@@ -49,7 +70,7 @@ const patience = performance.now() + 600_000;
 while (isBeingInstalled() && performance.now() < patience)
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 500);
 
-if (existsSync(mark) || !isInstalled()) {
+if (!isInstalled(libraries) && !takeFromAside()) {
   console.log("Installing the libraries, which takes a minute or two.");
   const isWhole = existsSync(programs) && !existsSync(mark);
   if (isWhole) writeFileSync(mark, String(process.pid));
@@ -60,13 +81,15 @@ if (existsSync(mark) || !isInstalled()) {
   const env = { ...process.env, PATH: otherPaths.join(delimiter) };
   const { status } = spawnSync("npm", order, { cwd: root, stdio: "inherit", shell, env });
   if (isWhole) rmSync(mark, { force: true });
-  if (status !== 0) stop("The libraries could not be installed: npm's own words stand above.");
+  const failure = "The libraries could not be installed.";
+  // A host rather starts with those that it has, and goes back to their version if that doesn't work.
+  if (status !== 0 && isWhole && rest[0] === "scripts/start.ts") console.error(failure);
+  else if (status !== 0) stop(failure);
 }
 
 process.env.PATH = [programs, ...otherPaths].join(delimiter);
 // Node keeps here what it has made of the sources: from the second start on, a process is there in half the time.
 process.env.NODE_COMPILE_CACHE ??= join(libraries, ".cache", "node");
-const [command, ...rest] = process.argv.slice(2);
 const child = spawn(command, rest, { stdio: "inherit", shell });
 child.on("error", (error) => stop(`${command} could not be started: ${error.message}`));
 child.on("exit", (status) => process.exit(status ?? 1));

@@ -1,5 +1,6 @@
 // What a start needs besides the libraries: `node scripts/launch.mjs node scripts/prepare.ts` brings those, too. A daemon
 // at work runs it for its successor, and may be of an older version: the command, and `--try`, have to stay.
+import { randomUUID } from "node:crypto";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -12,11 +13,12 @@ export function preparePages(): void {
 }
 
 /** Starts this version on a port and data of its own. Fails where it could not take over. */
-async function tryToStart(): Promise<void> {
+export async function tryToStart(): Promise<void> {
   const { startDaemon } = await import("../daemon/daemon.ts");
   const home = await mkdtemp(join(tmpdir(), "ruvak-try-"));
   try {
-    const daemon = await startDaemon({ port: 0, dist, home });
+    // Everybody with an account on this machine can reach it.
+    const daemon = await startDaemon({ port: 0, dist, home, password: randomUUID() });
     const page = await fetch(`http://127.0.0.1:${daemon.port}/`);
     await daemon.close();
     if (!page.ok) throw new Error(`It answers with ${page.status} in place of its page.`);

@@ -44,6 +44,7 @@ async function updateDaemon({ host, world, send }: RequestContext, requestId: st
   if (!update) throw new Error("This host can't update itself.");
   const answer = { requestId, previousVersion: identity.version };
   try {
+    await world.config.check();
     const newVersion = await update((phase) => send({ type: "daemon.update.progress", payload: { requestId, phase } }));
     send({ type: "daemon.update.response", payload: { ...answer, success: true, error: null, newVersion } });
     world.scripts.doServicesReturn = true;
@@ -66,7 +67,10 @@ async function endDaemon(
   answer: object,
 ): Promise<undefined> {
   const end = requireEnd(host);
-  if (how === "restart") await host.prepareRestart?.();
+  if (how === "restart") {
+    await world.config.check();
+    await host.prepareRestart?.();
+  }
   send({ type: "status", payload: { status: `${how}_requested`, clientId: client.clientId, ...answer } });
   world.scripts.doServicesReturn = how === "restart";
   setImmediate(() => end(how));

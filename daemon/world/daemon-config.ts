@@ -50,6 +50,11 @@ export class DaemonConfig {
     });
   }
 
+  /** Throws when someone has written what no next start could read. */
+  check(): Promise<void> {
+    return this.#file.check();
+  }
+
   /** Takes up what someone wrote into the file. */
   reload(): Promise<void> {
     return this.#oneAfterAnother(async () => this.#set((await this.#file.read()) ?? defaults));

@@ -53,6 +53,11 @@ export class JsonFile<Schema extends z.ZodType> {
     return value;
   }
 
+  /** Throws when `readSoundParts` would, and changes nothing. */
+  async check(): Promise<void> {
+    await this.#read((written) => parseSoundParts(this.#schema, written));
+  }
+
   /** For what the daemon can do without: a damaged file is set aside, and nothing is read. */
   async readIfSound(): Promise<z.infer<Schema> | undefined> {
     try {

@@ -27,8 +27,7 @@ function makeUpstream(place: string): string {
   const deleted = new Set(git(root, "ls-files", "--deleted", "-z").split("\0"));
   for (const file of files) if (!deleted.has(file)) cpSync(join(root, file), join(upstream, file));
   git(upstream, "init", "--quiet", "--initial-branch", "main");
-  git(upstream, "add", ".");
-  git(upstream, "commit", "--quiet", "--message", "One version");
+  publish(upstream, "One version");
   return upstream;
 }
 
@@ -39,6 +38,11 @@ function cloneInstalled(place: string, upstream: string): string {
   linkFolder(join(root, "node_modules"), join(clone, "node_modules"));
   cpSync(inject("pages").app, join(clone, "dist/web"), { recursive: true });
   return clone;
+}
+
+function publish(upstream: string, message: string): void {
+  git(upstream, "add", ".");
+  git(upstream, "commit", "--quiet", "--message", message);
 }
 
 /** The daemon can't do without the new library, and the code of a page has another name. */
@@ -63,12 +67,18 @@ function publishNewer(upstream: string): void {
   );
   change("daemon/daemon.ts", (text) => `import "greeting";\n${text}`);
   change("src/screens/settings/editor/editor-section.tsx", (text) => `${text}\nconsole.debug("Newer");\n`);
-  git(upstream, "add", ".");
-  git(upstream, "commit", "--quiet", "--message", "The next version");
+  publish(upstream, "The next version");
+}
+
+/** It starts where it is tried, and not in the place of the one that runs. */
+function publishUnfit(upstream: string): void {
+  const worker = join(upstream, "daemon/worker.ts");
+  writeFileSync(worker, `throw new Error("This host's data is too old.");\n${readFileSync(worker, "utf8")}`);
+  publish(upstream, "The unfit version");
 }
 
 appTest(
-  "after a pull that brings a library, a press restarts the host with it, and pages that are open go on",
+  "after a pull a press restarts the host with a new library, pages that are open go on, and what can't run goes back",
   { timeout: 900_000 },
   async ({ browser, expect }) => {
     const place = makePlace();
@@ -96,10 +106,14 @@ appTest(
     page.on("dialog", (dialog) => void dialog.accept());
     await page.goto(`http://127.0.0.1:${port}`);
     const [, serverId] = /\/h\/([^/]+)/.exec(page.url())!;
-    await page.goto(`http://127.0.0.1:${port}/settings/hosts/${serverId}/host`);
+    const openHost = () => page.goto(`http://127.0.0.1:${port}/settings/hosts/${serverId}/host`);
+    const pullAndRestart = () => {
+      git(clone, "pull", "--quiet");
+      return page.getByRole("button", { name: "Restart", exact: true }).click();
+    };
+    await openHost();
     publishNewer(upstream);
-    git(clone, "pull", "--quiet");
-    await page.getByRole("button", { name: "Restart", exact: true }).click();
+    await pullAndRestart();
     const isOver = () => countStarts() === 2 || log.includes("goes on as it is");
     await expect.poll(isOver, { timeout: 600_000 }).toBe(true);
     expect(log).toContain("Greetings from the new library");
@@ -111,5 +125,12 @@ appTest(
     await page.getByRole("button", { name: "Editor", exact: true }).click();
     await page.getByText("Vim keys").waitFor();
     expect(new Set(pieces)).toEqual(new Set([200]));
+
+    await openHost();
+    publishUnfit(upstream);
+    await pullAndRestart();
+    await expect.poll(countStarts, { timeout: patienceMs }).toBe(3);
+    expect(log).toContain("This host's data is too old.");
+    expect(git(clone, "log", "--max-count=1", "--format=%s")).toBe("The next version\n");
   },
 );
