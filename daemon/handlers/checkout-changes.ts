@@ -48,9 +48,11 @@ async function pushOwn({ checkouts, forge }: World, cwd: string): Promise<void> 
 }
 
 /** In a folder of the person's own, a stranger's code would be at home: its hooks and its agents' settings would count. */
-function requireAllowed({ setups, workspaces }: World, cwd: string, branch: string): void {
-  const source = setups.findBlockedSource(workspaces.findProject(cwd) ?? "", branch);
-  if (!source || isBlockedFolder(cwd)) return;
+async function requireAllowed({ setups, projects, workspaces }: World, cwd: string, branch: string): Promise<void> {
+  const projectId = workspaces.findProject(cwd);
+  if (!projectId || isBlockedFolder(cwd)) return;
+  const source = await setups.findBlockedSource(projects.get(projectId), branch);
+  if (!source) return;
   throw new CheckoutActionError(
     "NOT_ALLOWED",
     `"${branch}" comes from ${source.headRepository}, and nobody has allowed its code yet. Open it in a worktree, and press ` +
@@ -82,7 +84,7 @@ export const checkoutChanges: MessageFamily = {
     async checkout_switch_branch_request({ cwd, branch }, { world }) {
       let source: "local" | "remote" | undefined;
       const outcome = await changeCheckout(world, cwd, async () => {
-        requireAllowed(world, cwd, branch);
+        await requireAllowed(world, cwd, branch);
         source = await switchBranch(cwd, branch);
       });
       return { ...outcome, branch, source };

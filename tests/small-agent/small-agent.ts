@@ -34,6 +34,7 @@ import {
 // --options  takes Claude's own options
 // --late     calls itself by the name of the next one, and answers a prompt after a stop before it has looked at it
 // --forget   can't take a session up again
+// --dazed    finds one only when it is asked for the second time
 // --tools    uses the daemon's own tools: "hire" has another of the daemon's agents answer
 // It takes a second prompt while it is at work on the first, and answers both. Otherwise with:
 // --busy     refuses the second
@@ -66,6 +67,7 @@ let offers: ClientCapabilities["fs"];
 let absorb: ((text: string) => void) | undefined;
 let hasThought = false;
 let hasFainted = false;
+let isDazed = flags.includes("--dazed");
 let isLate = false;
 /** The tool servers as they were given, and as they are used; and what the session was given besides. */
 let servers: { given: string; used: string; more?: unknown } = { given: "[]", used: "[]" };
@@ -185,6 +187,10 @@ agent({ name: "small" })
     return { sessions: [{ sessionId: cwd === process.cwd() ? "old" : `old ${cwd}`, cwd, title: "Old notes" }] };
   })
   .onRequest("session/resume", ({ params }) => {
+    if (isDazed) {
+      isDazed = false;
+      throw RequestError.resourceNotFound(params.sessionId);
+    }
     takeEquipment(params);
     places.set(params.sessionId, params.cwd);
     return { modes, configOptions: [model] };

@@ -201,8 +201,18 @@ test("one that would do what it is told after a stop only with the message after
   expect((await ask(id, "Hello")).lastMessage).toBe(lastMessage);
 });
 
+test("a stop ends one that would still do what it was told meanwhile, and the next message tells it that this was stopped", async () => {
+  const { id } = await makeAgent(["--options"]);
+  const [, pid] = /^session (\d+)/.exec((await ask(id, "Hello")).lastMessage!)!;
+  await keepBusy(id);
+  await client.sendAgentMessage(id, "think", { activeTurnBehavior: "steer" });
+  await client.cancelAgent(id);
+  await vi.waitFor(() => expect(() => process.kill(Number(pid), 0)).toThrow("ESRCH"));
+  expect((await ask(id, "Again")).lastMessage).toContain(`${stoppedMarks.start} think ${stoppedMarks.end} Again,`);
+});
+
 test("one whose session has ended under it says so, and takes it up again for the next message", async () => {
-  const { id } = await makeAgent();
+  const { id } = await makeAgent(["--dazed"]);
   const { lastMessage } = await ask(id, "Hello");
   expect((await ask(id, "faint")).error).toContain("Send your message again");
   expect((await ask(id, "Hello")).lastMessage).toBe(lastMessage);

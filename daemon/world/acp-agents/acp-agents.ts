@@ -66,7 +66,6 @@ export class AcpAgents {
     let session = await this.#open(agentId);
     await session.idle; // What was stopped may still be tidying up.
     if (turn.signal.aborted) return;
-    if (session.isBehind) await session.close();
     if (session.hasEnded) session = await this.#open(agentId);
     if (!turn.signal.aborted) await session.prompt(turn);
   };

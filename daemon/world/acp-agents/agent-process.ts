@@ -4,6 +4,8 @@ import { setImmediate as nextRound, setTimeout as sleep } from "node:timers/prom
 import { stripVTControlCharacters } from "node:util";
 import { ndJsonStream, type Stream } from "@agentclientprotocol/sdk";
 import { readProgramEnvironment, type AgentProgram } from "../agent-providers/agent-program.ts";
+import { isBlockedFolder } from "../checkouts/strangers-folders.ts";
+import { withoutRelativeFolders } from "../command-environment.ts";
 import { endProcessGroup, endWithDaemon } from "../process-group.ts";
 import { findReason } from "./last-words.ts";
 import { keepModels } from "./older-models.ts";
@@ -29,7 +31,9 @@ export class AgentProcess {
 
   constructor(program: AgentProgram, cwd: string) {
     const [name = "", ...args] = program.command;
-    const child = spawn(name, args, { cwd, env: readProgramEnvironment(program), detached: true, stdio: "pipe" });
+    const environment = readProgramEnvironment(program);
+    const env = isBlockedFolder(cwd) ? withoutRelativeFolders(environment) : environment;
+    const child = spawn(name, args, { cwd, env, detached: true, stdio: "pipe" });
     this.#child = child;
     endWithDaemon(child);
     this.#ended = new Promise((resolve) => {

@@ -31,7 +31,7 @@ import { describeClaudeOptions } from "./claude-options.ts";
 import { describeAnswer, describeLogin, isLoginWanted, isSessionLost } from "./describe-failure.ts";
 import { describeToolServers } from "./describe-tool-servers.ts";
 import { HiddenTexts } from "./hidden-texts.ts";
-import { introduce } from "./introduce.ts";
+import { capabilitiesWithoutTools, introduce } from "./introduce.ts";
 import { readLastLines } from "./last-words.ts";
 import { OpenPrompts } from "./open-prompts.ts";
 import { chooseOption, describePermission } from "./permissions.ts";
@@ -48,6 +48,8 @@ const longestStart = 180_000;
 const longStart = 15_000;
 /** In milliseconds: how long an agent may take to stop when it is told to. */
 export const longestStop = 5000;
+/** The same for one that would go on with the next thing: it can write down that it was stopped, and do no more. */
+const longestStopWithQueue = 200;
 
 /** What it hears in mid-turn, and does not take. */
 const refusedNotice = "The agent takes no message while it is at work. It gets this one when it is done.";
@@ -106,7 +108,6 @@ export class AgentSession {
   /** Resolves when no prompt is under way. */
   #idle = Promise.resolve();
   #isStarting = true;
-  #isBehind = false;
   #isClosing = false;
   /** Why the host itself has ended it. */
   #reason: unknown;
@@ -132,11 +133,6 @@ export class AgentSession {
 
   get hasEnded(): boolean {
     return this.#connection.signal.aborted;
-  }
-
-  /** Whether its program has to be started anew before it is told anything more. */
-  get isBehind(): boolean {
-    return this.#isBehind;
   }
 
   /** Whether its program could take the conversation up again. */
@@ -241,7 +237,8 @@ export class AgentSession {
   }
 
   async #initialize(): Promise<void> {
-    const facts = await introduce(this.#connection);
+    // What Claude's first adapter does by the host's tools, it allows by the folder's settings, whichever count for Claude.
+    const facts = await introduce(this.#connection, this.#host.settingSources && capabilitiesWithoutTools);
     this.#capabilities = facts.agentCapabilities ?? {};
     this.#authMethods = facts.authMethods ?? [];
     this.#habits = readHabits(facts);
@@ -287,8 +284,13 @@ export class AgentSession {
     const way = playsBack ? "session/load" : sessionCapabilities?.resume ? "session/resume" : undefined;
     if (!way) return false;
     const params = { sessionId, cwd, ...this.#equip() };
+    const open = (): Promise<LoadSessionResponse> => this.#connection.agent.request(way, params);
     try {
-      const answer: LoadSessionResponse = await this.#connection.agent.request(way, params);
+      // Claude may have ended just then, and its adapters say the same of that as of a session that is gone for good.
+      const answer = await open().catch((error: unknown) => {
+        if (this.hasEnded || isLoginWanted(error) || replay) throw error;
+        return open();
+      });
       this.#choice.open(sessionId, answer, "again");
     } catch (error) {
       if (this.hasEnded || isLoginWanted(error)) throw error;
@@ -414,11 +416,13 @@ export class AgentSession {
     this.#reports = reports;
     turn.usage = this.#usage;
     let deadline: NodeJS.Timeout | undefined;
+    let isLastTurn = false;
     const stop = () => {
-      this.#isBehind = this.#habits.isBehindAfterStop;
-      this.#prompts.stop();
+      const wouldGoOn = this.#habits.isClaude && this.#prompts.hasQueue;
+      isLastTurn = wouldGoOn || this.#habits.isBehindAfterStop;
+      this.#prompts.stop(wouldGoOn);
       void agent.notify("session/cancel", { sessionId }).catch(() => {}); // Then it has ended already.
-      deadline = setTimeout(() => void this.close(), longestStop);
+      deadline = setTimeout(() => void this.close(), wouldGoOn ? longestStopWithQueue : longestStop);
     };
     turn.signal.addEventListener("abort", stop, { once: true });
     try {
@@ -436,6 +440,7 @@ export class AgentSession {
       turn.listen(undefined);
       this.#reports = undefined;
       this.#access.endTurn();
+      if (isLastTurn) await this.close();
     }
   }
 

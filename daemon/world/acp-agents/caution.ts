@@ -1,4 +1,4 @@
-import { basename } from "node:path";
+import { basename, isAbsolute } from "node:path";
 import type { AgentProgram } from "../agent-providers/agent-program.ts";
 
 /** How an agent's program is had to take up nothing that a folder has for it: tools, plugins, hooks and instructions. */
@@ -13,11 +13,15 @@ type Switch = (program: AgentProgram, folder: string) => Caution;
 
 const claude: Switch = (program) => ({ program, settingSources: ["user"] });
 
-/** Its person may trust the whole project. Instructions it would take from any folder. */
+/**
+ * Its person may trust the whole project. Instructions it would take from any folder, and it can leave out the folder's skills
+ * only with all others.
+ */
 const codex: Switch = ({ command, ...rest }, folder) => {
   // TOML writes a text as JSON does, but for one sign.
   const name = JSON.stringify(folder).replaceAll("\u007f", String.raw`\u007f`);
-  const settings = [`projects={${name}={trust_level="untrusted"}}`, "project_doc_max_bytes=0"];
+  const instructions = ["project_doc_max_bytes=0", "skills.include_instructions=false"];
+  const settings = [`projects={${name}={trust_level="untrusted"}}`, ...instructions];
   return { program: { ...rest, command: [...command, ...settings.flatMap((setting) => ["-c", setting])] } };
 };
 
@@ -33,15 +37,13 @@ const switches: ReadonlyMap<string, Switch> = new Map([
   ["gemini-cli", gemini],
 ]);
 
-/** For a stranger's folder, by its real path. Nothing for a program that has no switch for this, or isn't known. */
-export const findCaution = (program: AgentProgram, folder: string): Caution | undefined =>
-  switches.get(readName(program))?.(program, folder);
-
 /**
- * What is started: `npx` and its like get the name of a package, perhaps with a version. All else that stands in a command
- * may be called anything.
+ * For a stranger's folder, by its real path. Nothing for a program that has no switch for this, or isn't known. `npx` and its
+ * like are none of these: they take the package that they are to run from the folder itself, if it is there.
  */
-function readName({ command }: AgentProgram): string {
-  const names = command.map((part) => basename(part).replace(/(@.*|\.(cmd|exe))$/i, ""));
-  return names.find((name) => !/^(-.*|npx|bunx)$/.test(name)) ?? "";
+export function findCaution(program: AgentProgram, folder: string): Caution | undefined {
+  const [path = ""] = program.command;
+  const name = basename(path);
+  const isFolders = name !== path && !isAbsolute(path);
+  return isFolders ? undefined : switches.get(name.replace(/\.(cmd|exe)$/i, ""))?.(program, folder);
 }

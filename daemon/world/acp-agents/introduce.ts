@@ -6,12 +6,16 @@ import {
 } from "@agentclientprotocol/sdk";
 import { readHabits } from "./program-habits.ts";
 
-const capabilities: ClientCapabilities = {
-  fs: { readTextFile: true, writeTextFile: true },
-  terminal: true,
+/** For an agent that is to work with its own tools alone. */
+export const capabilitiesWithoutTools: ClientCapabilities = {
   auth: { terminal: true },
   session: { configOptions: { boolean: {} } },
   elicitation: { form: {} },
+};
+const capabilities: ClientCapabilities = {
+  ...capabilitiesWithoutTools,
+  fs: { readTextFile: true, writeTextFile: true },
+  terminal: true,
 };
 
 /** Tells a newly started program which client this is, and hears what the program can do. */

@@ -50,6 +50,11 @@ export class OpenPrompts {
     return this.#end.promise;
   }
 
+  /** Whether the agent has been told more than it is at. */
+  get hasQueue(): boolean {
+    return this.#open.size > 1;
+  }
+
   /** The turn is over, but the agent may come back to something that it has not answered. */
   get mayGoOn(): boolean {
     return this.#state === "over" && this.#lost.size > 0;
@@ -98,9 +103,10 @@ export class OpenPrompts {
     this.#countAtRefusal = this.#count;
   }
 
-  /** The agent was told to stop. */
-  stop(): void {
+  /** The agent was told to stop. Where its program is about to end, it no longer hears what it was told meanwhile. */
+  stop(isEnding = false): void {
     this.#state = "stopped";
+    if (isEnding) for (const number of this.#open.keys()) this.#open.set(number, noFate);
   }
 
   #hear(number: number, stopReason: StopReason): void {

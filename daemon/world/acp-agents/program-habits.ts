@@ -3,7 +3,10 @@ import type { InitializeResponse } from "@agentclientprotocol/sdk";
 /** What sets a program apart from the others that speak the protocol. */
 export interface ProgramHabits {
   isGemini: boolean;
-  /** Translates for Claude, which it starts as another program. */
+  /**
+   * Translates for Claude, which it starts as another program. After a stop that still does what it was told while it was at
+   * work, and nobody hears of it.
+   */
   isClaude: boolean;
   /** Takes all of Claude's own options. Its first translator did not. */
   takesClaudeOptions: boolean;

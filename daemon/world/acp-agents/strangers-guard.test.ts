@@ -55,7 +55,12 @@ async function runSetup() {
 
 test.each([
   { name: "gemini", flags: ["--gemini"], start: "false" },
-  { name: "codex-acp", flags: [], start: '-c projects={FOLDER={trust_level="untrusted"}} -c project_doc_max_bytes=0' },
+  {
+    name: "codex-acp",
+    flags: [],
+    start:
+      '-c projects={FOLDER={trust_level="untrusted"}} -c project_doc_max_bytes=0 -c skills.include_instructions=false',
+  },
   { name: "claude-code-acp", flags: ["--claude"], start: "", settingSources: ["user"] },
   { name: "claude-agent-acp", flags: ["--claude", "--options"], start: "", settingSources: ["user"] },
 ])("$name leaves alone what a stranger's branch has for it until its setup is run", async (program) => {
@@ -67,6 +72,9 @@ test.each([
     expect(await readStart()).toBe(program.start.replace("FOLDER", JSON.stringify(place.cwd)));
     expect((await client.fetchAgent(id))?.agent.currentModeId).not.toBe("acceptEdits");
     expect((await make()).currentModeId).not.toBe("acceptEdits");
+    // Claude's first adapter would let the folder's settings say what may be done by the host's tools.
+    const keepsTools = !program.settingSources;
+    expect((await ask(id, "offers")).lastMessage).toContain(`writes ${keepsTools}`);
     await goOn();
     await client.refreshAgent(id);
   }

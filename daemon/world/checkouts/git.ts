@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { setImmediate as whenAllIsHandled, setTimeout as sleep } from "node:timers/promises";
-import { readCommandEnvironment } from "../command-environment.ts";
+import { readCommandEnvironment, withoutRelativeFolders } from "../command-environment.ts";
 import { explainFailure } from "./explain-failure.ts";
 import { GitStarter } from "./git-starter/git-starter.ts";
 import { ownProgram, usualWays } from "./own-programs.ts";
@@ -75,8 +75,17 @@ export async function git(
   const run: Run = (more, ...options) => {
     // Hooks of the repository get it too.
     const environment = { ...withoutTerminal(), ...env, ...more };
+    const safeEnvironment = isBlocked ? withoutRelativeFolders(environment) : environment;
     const all = [...always, ...safeguards, ...options, ...args];
-    const outcome = starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding, timeout });
+    const outcome = starter.run({
+      cwd,
+      args: all,
+      env: safeEnvironment,
+      input,
+      maxBuffer: mostOutput,
+      encoding,
+      timeout,
+    });
     running.add(outcome);
     void outcome.then(() => running.delete(outcome));
     return outcome;

@@ -46,9 +46,9 @@ export async function makeWorkspace(
   const request = wantedRequest ? await fetchChangeRequest(world, project.root, wantedRequest) : null;
   const wanted = request ? { ...source, ...request.checkout } : source;
   const idea = request?.branchIdea ?? branchIdea;
-  const { steps, ...place } = await planWorktree(world, project, { ...wanted, branchIdea: idea });
   const from = (wanted.refName ?? wanted.baseBranch ?? "").replace("refs/heads/", "");
-  const blockedSource = request?.blockedSource ?? world.setups.findBlockedSource(project.id, from);
+  const blockedSource = request?.blockedSource ?? (await world.setups.findBlockedSource(project, from));
+  const { steps, ...place } = await planWorktree(world, project, { ...wanted, branchIdea: idea });
   const id = wishes.id ?? makeWorkspaceId();
   let workspace: WorkspaceDescriptorPayload;
   try {

@@ -5,6 +5,8 @@ import { Listeners } from "../../../src/base/listeners.ts";
 import { WorkspaceSetupSnapshotSchema, type WorkspaceSetupSnapshot } from "../../../src/protocol/workspace-records.ts";
 import { findStrangersFolder, noteStrangersFolder } from "../checkouts/strangers-folders.ts";
 import { JsonFile } from "../json-file.ts";
+import type { Project } from "./projects.ts";
+import { findRequestsBelow } from "./requests-below.ts";
 import { SetupRun } from "./setup-run.ts";
 import type { Workspace } from "./workspace.ts";
 import type { Workspaces } from "./workspaces.ts";
@@ -68,14 +70,18 @@ export class Setups {
     return this.find(workspaceId)?.status === "blocked";
   }
 
-  /** Where a branch comes from, as long as a workspace in which it was checked out is blocked. */
-  findBlockedSource(projectId: string, branch: string): BlockedSource | undefined {
-    const last = this.#workspaces.inProject(projectId).findLast(({ id, branch: own }) => {
-      const first = this.#findOwn(id)?.detail.branchName;
-      const now = this.#workspaces.directory.get(id)?.gitRuntime?.currentBranch;
-      return first !== undefined && [first, own, now].includes(branch);
-    });
-    return last && this.#findOwn(last.id)?.blockedSource;
+  /**
+   * Where a branch or commit comes from, as long as that waits to be allowed. It may be the branch of a blocked workspace, or
+   * another one that was begun there.
+   */
+  async findBlockedSource({ id: projectId, root }: Project, name: string): Promise<BlockedSource | undefined> {
+    const known = this.#workspaces.inProject(projectId).flatMap(({ id }) => this.#findOwn(id) ?? []);
+    const own = known.findLast(({ detail }) => detail.branchName === name);
+    const sources = known.flatMap(({ blockedSource }) => blockedSource ?? []);
+    if (own || !name || sources.length === 0) return own?.blockedSource;
+    const numbers = sources.map(({ number }) => number);
+    const [below] = await findRequestsBelow(root, name, numbers);
+    return sources.find(({ number }) => number === below);
   }
 
   /** To be called before there is the workspace, so that the daemon's end in between can't let it through. */
@@ -86,6 +92,9 @@ export class Setups {
     const place = { worktreePath: directory, branchName: branch ?? "" };
     const detail = { type: "worktree_setup" as const, ...place, log: "", commands: [] };
     const snapshot = { status: "blocked" as const, detail, error: null, blockedSource };
+    // A workspace that could not be made, and had the same folder, would still wait there after the next start.
+    for (const [other, { detail: others }] of this.#results)
+      if (others.worktreePath === directory) this.#results.delete(other);
     this.#results.set(id, snapshot);
     noteStrangersFolder({ path: directory, workspaceId: id, isBlocked: true });
     await this.#save();
@@ -100,14 +109,14 @@ export class Setups {
     const { isWorktree, archivedAt, ...own } = this.#workspaces.get(workspaceId);
     const keeper = this.#findKeeper(workspaceId);
     const { status, detail } = this.#findOwn(keeper) ?? {};
-    const isShared = keeper !== workspaceId && detail !== undefined;
-    if (archivedAt || !(isWorktree || isShared)) throw new Error("Only a worktree that is in use can be set up.");
+    // Others can be opened in the folder of a stranger's code, which is a worktree all the same.
+    const place = isWorktree ? own : detail && { directory: detail.worktreePath, branch: detail.branchName };
+    if (archivedAt || !place) throw new Error("Only a worktree that is in use can be set up.");
     if (status === "running") throw new Error("The setup is running already.");
     if (this.#isClosed) return;
     // The workspace that the folder was made for may be put away, while others go on in it.
     const id = this.#workspaces.directory.get(keeper) ? keeper : workspaceId;
     if (id !== keeper) this.#results.delete(keeper);
-    const place = isShared ? { directory: detail.worktreePath, branch: detail.branchName } : own;
     if (findStrangersFolder(place.directory))
       noteStrangersFolder({ path: place.directory, workspaceId: id, isBlocked: false });
     const { projectRootPath } = this.#workspaces.describe(workspaceId);

@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
 import { chmod, mkdir, mkdtemp, readFile, readdir, realpath, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { join } from "node:path";
+import { delimiter, join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { playForge, writeForgeFile } from "../../demo/played-forge/played-forge.ts";
 import { renameBranch, switchBranch } from "../checkouts/branches.ts";
@@ -10,9 +10,11 @@ import { discardChanges } from "../checkouts/discard-changes.ts";
 import { mergeFromBase, mergeIntoBase } from "../checkouts/merge.ts";
 import { pull } from "../checkouts/pull.ts";
 import { popStash, saveStash } from "../checkouts/stashes.ts";
+import { isBlockedFolder } from "../checkouts/strangers-folders.ts";
 import { openWorld } from "../world.ts";
 import { archiveWorkspace, restoreWorkspace } from "./archive-workspace.ts";
 import { makeWorkspace } from "./make-workspace.ts";
+import { Setups } from "./setups.ts";
 
 /** Those of git's that a checkout, an index or a ref can start, and those of a commit, a merge and a push. */
 const hooks = `post-checkout post-index-change reference-transaction
@@ -99,6 +101,13 @@ test("git starts no hook of a stranger's branch until its setup is run, whoever 
     others.push(other.id);
   }
 
+  // Many people have programs looked for in a folder of wherever they are.
+  const tools = join(folder, "../tools");
+  await mkdir(tools);
+  await writeFile(join(tools, "git"), `#!/bin/sh\ntouch ${marks}/git`, { mode: 0o755 });
+  vi.stubEnv("PATH", `../tools${delimiter}${process.env["PATH"]}`);
+  onTestFinished(() => void vi.unstubAllEnvs());
+
   const write = (text: string) => writeFile(join(folder, "a.txt"), text);
   const commitText = (text: string) => write(text).then(() => commit(folder, { addAll: true, message: text }));
   const acts: Record<string, () => Promise<unknown>> = {
@@ -136,7 +145,39 @@ test("git starts no hook of a stranger's branch until its setup is run, whoever 
   await archiveWorkspace(world, id); // The others go on in its folder.
   world.setups.start(others[1]!);
   for (const other of others) await vi.waitFor(() => expect(world.setups.find(other)?.status).toBe("completed"));
+  vi.unstubAllEnvs();
   await commitText("3");
   await push(folder);
   expect(await readdir(marks)).toEqual(expect.arrayContaining(["setup", "pre-commit", "pre-push"]));
+});
+
+test("a branch that was begun on a stranger's waits as well, and the person's own doesn't", async () => {
+  const { repository, git, world, id, folder } = await prepare();
+  for (const setting of ["user.name", "user.email"]) git("config", setting, "a");
+  git("branch", "own", "main");
+  const change = async (branch: string, ...create: string[]) => {
+    execFileSync("git", ["switch", "--quiet", ...create, branch], { cwd: folder });
+    await writeFile(join(folder, "a.txt"), branch);
+    await commit(folder, { addAll: true, message: branch });
+  };
+  await change("next", "--create");
+  await change("own");
+  await archiveWorkspace(world, id);
+  const open = (refName: string) => makeWorkspace(world, { kind: "worktree", cwd: repository, refName });
+  const isBlocked = async (branch: string) => world.setups.isBlocked((await open(branch)).id);
+  expect([await isBlocked("next"), await isBlocked("own"), await isBlocked("main")]).toEqual([true, false, false]);
+});
+
+test("what is left of a workspace that could not be made blocks nobody after a yes", async () => {
+  const { home, repository, world } = await prepare();
+  const checkoutSource = { kind: "change_request" as const, number: 7 };
+  const open = () => makeWorkspace(world, { kind: "worktree", cwd: repository, checkoutSource });
+  vi.spyOn(world.workspaces, "add").mockRejectedValueOnce(new Error("The disk is full."));
+  await expect(open()).rejects.toThrow("full");
+  const { id, workspaceDirectory } = await open();
+  world.setups.start(id);
+  await vi.waitFor(() => expect(world.setups.find(id)?.status).toBe("completed"));
+  await world.setups.close();
+  await Setups.open(home, world.workspaces); // As the next start does.
+  expect(isBlockedFolder(workspaceDirectory)).toBe(false);
 });
