@@ -152,12 +152,20 @@ appTest(
     expect(second.timeline.rows).toEqual([]);
     await keyboard.press("Control+L");
     await expect.poll(isFocused).toBe(true);
+    // Whoever presses the tab in front, or the workspace on screen, wants to go on there.
+    for (const place of [tab, page.getByRole("button", { name: /^newer-node/ })]) {
+      await place.click();
+      await expect.poll(isFocused).toBe(true);
+    }
 
     await typeWhile(() => archive(second));
     await screen.click();
     await keyboard.type("echo $((40 + 2))\r");
     await expect.poll(() => screen.innerText()).toMatch(/\n42/);
     expect(await screen.innerText()).not.toContain("rest");
+    await tab.click();
+    await keyboard.type("echo $((50 + 2))\r");
+    await expect.poll(() => screen.innerText()).toMatch(/\n52/);
 
     // In the place of the last tab stands a list, whose first row would begin an agent.
     await typeWhile(() => terminals.list({ workspaceId }).map(({ id }) => terminals.kill(id)));

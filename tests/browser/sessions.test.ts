@@ -39,5 +39,12 @@ appTest(
     const shown = (text: RegExp) => page.getByText(text).filter({ visible: true });
     await shown(/ is offline$/).waitFor();
     expect(await shown(/^What you type/).count()).toBe(0);
+
+    // A workspace in which nothing is open says it as well.
+    await page.getByRole("button", { name: "trips" }).last().click();
+    await page
+      .getByTestId("workspace-new-tab-panel")
+      .getByText(/ is offline$/)
+      .waitFor();
   },
 );

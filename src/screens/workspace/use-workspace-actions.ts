@@ -5,6 +5,7 @@ import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import { i18n } from "@/i18n/i18n";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { useToast } from "@/ui/overlays/toast";
 import type { OpenInSidePanePreferences } from "@/ui/settings/client-settings";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -12,6 +13,7 @@ import { createTabCloser } from "@/workspace/actions/close-tabs";
 import { createCopyActions } from "@/workspace/actions/copy-actions";
 import { createTabOpener } from "@/workspace/actions/open-tabs";
 import { createPaneFocusRequests } from "@/workspace/actions/pane-focus-requests";
+import { findPaneInUse } from "@/workspace/actions/pane-in-use";
 import { createPaneSplitter } from "@/workspace/actions/split-panes";
 import { createWorkspaceKeys } from "@/workspace/actions/workspace-keys";
 import { getWorkspaceBrowsers } from "@/workspace/browser/workspace-browsers";
@@ -40,6 +42,7 @@ interface Input {
 /** All that can be done in a workspace. The actions stay the same for as long as the screen is there. */
 export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Input) {
   const toast = useToast();
+  const dispatcher = useKeyboardActionDispatcher();
   const [closingTabIds, onClosingChange] = useState<ReadonlySet<string>>(() => new Set());
   /** By tab: how often a file was opened in it. */
   const [fileRevisions, setFileRevisions] = useState<ReadonlyMap<string, number>>(() => new Map());
@@ -75,7 +78,13 @@ export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Inp
     });
     const copy = createCopyActions({ serverId, t, toast });
     const tabActions: WorkspaceTabActions = {
-      onNavigateTab: (tabId) => layouts.focusTab(workspaceKey, tabId),
+      onNavigateTab(tabId) {
+        const isInFront = findPaneInUse(workspaceKey).activeTab?.tabId === tabId;
+        layouts.focusTab(workspaceKey, tabId);
+        // A tab takes the keyboard when it comes to the front. This one is there, and the person wants to go on in it.
+        if (isInFront && !getView().isCompact)
+          dispatcher.dispatch({ id: "message-input.focus", scope: "message-input" });
+      },
       onCloseTab: (tabId) => void closer.closeTab(tabId),
       onCopyResumeCommand: (agentId) => void copy.copyResumeCommand(agentId),
       onCopyAgentId: (agentId) => void copy.copyAgentId(agentId),

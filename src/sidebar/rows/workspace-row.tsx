@@ -10,6 +10,7 @@ import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspac
 import { useKeyboardWithin } from "@/ui/attention/use-keyboard-within";
 import { usePointerOver } from "@/ui/attention/use-pointer-over";
 import { DragHandle } from "@/ui/draggable-list/drag-handle";
+import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { ContextMenu, ContextMenuTrigger } from "@/ui/menu/context-menu";
 import { useEver } from "@/ui/use-ever";
 import { WorkspaceHoverCard } from "../hover-card/workspace-hover-card";
@@ -53,6 +54,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
   const { isInStatusGroup = false, isDragging = false } = props;
   const { serverId, workspaceId, workspaceKey } = entry;
   const { t } = useTranslation();
+  const dispatcher = useKeyboardActionDispatcher();
   const { groupMode, workspaceTitleSource, sidebarRowItems, sidebarChecksDisplay, isTouchPlatform } = useRowLook();
   const view = useRef<HostInstance>(null);
   const [isOver, setIsOver] = useState(false);
@@ -96,6 +98,8 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
     if (!serverId || isArchiving) return;
     onBeforeOpen?.();
     navigateToWorkspace({ serverId, workspaceId });
+    // It is on screen already, and the person wants to go on in it.
+    if (selected && !isTouchPlatform) dispatcher.dispatch({ id: "message-input.focus", scope: "message-input" });
   }
   const menu = {
     entry,

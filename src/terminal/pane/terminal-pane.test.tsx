@@ -22,6 +22,7 @@ test("a terminal is not drawn anew while only the pane around it changes", () =>
         isWorkspaceFocused
         isPaneFocused
         takesKeyboard
+        isInExplorer={false}
         onOpenFileExplorer={doNothing}
         onOpenWorkspaceFile={doNothing}
       />

@@ -17,6 +17,7 @@ import {
 } from "@/session/workspace-tabs/workspace-file-location";
 import { AfterAMoment } from "@/ui/after-a-moment";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
+import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { useKeyboardShiftStyle } from "@/ui/keyboard/keyboard-shift";
 import { AnimatedView, scheduleOnRN, useAnimatedReaction } from "@/ui/animation";
 import { useToast } from "@/ui/overlays/toast";
@@ -37,13 +38,15 @@ interface Props extends TerminalPlace {
   /** The pane that holds this tab is the one in use. */
   isPaneFocused: boolean;
   takesKeyboard: boolean;
+  /** It stands beside the tab in use. */
+  isInExplorer: boolean;
   onOpenFileExplorer: () => void;
   onOpenWorkspaceFile: (request: { location: WorkspaceFileLocation; disposition: string }) => void;
 }
 
 /** One terminal of a workspace. It shows the same one for good: give it a key. */
 export function TerminalPane({ isWorkspaceFocused, isPaneFocused, takesKeyboard, ...props }: Props) {
-  const { serverId, cwd, terminalId, onOpenFileExplorer, onOpenWorkspaceFile } = props;
+  const { serverId, cwd, terminalId, isInExplorer, onOpenFileExplorer, onOpenWorkspaceFile } = props;
   const { t } = useTranslation();
   const toast = useToast();
   const { colors } = useUnistyles().theme;
@@ -74,6 +77,17 @@ export function TerminalPane({ isWorkspaceFocused, isPaneFocused, takesKeyboard,
   });
   useEffect(() => () => model.release(), [model]);
   useFocusedTerminal({ serverId, terminalId, isFocused: isActive && isPaneFocused });
+  // What leads back to the message field in an agent's tab leads back to the shell in this one.
+  useKeyboardActionHandler({
+    handlerId: `terminal:${serverId}:${terminalId}`,
+    actions: ["message-input.focus"],
+    enabled: isActive && isPaneFocused && !isInExplorer,
+    priority: 100,
+    handle() {
+      model.requestFocus();
+      return true;
+    },
+  });
 
   const isBehindPanel = useStore(getPanelStore(), ({ mobilePanel }) => mobilePanel.target !== "agent");
   useEffect(() => {

@@ -15,7 +15,7 @@ import { latePage } from "@/ui/late-page";
 const TerminalPane = latePage(async () => (await import("../pane/terminal-pane")).TerminalPane);
 
 function TerminalPanel() {
-  const { serverId, workspaceId, openFileInWorkspace } = usePaneContext();
+  const { serverId, workspaceId, host, openFileInWorkspace } = usePaneContext();
   const { terminalId } = usePaneTarget("terminal");
   const { isWorkspaceFocused, isPaneFocused } = usePaneFocus();
   const takesKeyboard = useTakesKeyboard();
@@ -40,6 +40,7 @@ function TerminalPanel() {
       isWorkspaceFocused={isWorkspaceFocused}
       isPaneFocused={isPaneFocused}
       takesKeyboard={takesKeyboard}
+      isInExplorer={host === "explorer"}
       onOpenWorkspaceFile={openFileInWorkspace}
       onOpenFileExplorer={() => getPanelStore().getState().openCompactFileExplorer({ serverId, cwd, isGit })}
     />

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { useHasFinePointer } from "@/device/has-fine-pointer";
 import { isNative } from "@/device/platform";
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import type { WorkspacePlace } from "@/session/workspace-identity";
@@ -65,11 +66,15 @@ function TabChip({ presentation, ...props }: Props & { presentation: WorkspaceTa
   const { t } = useTranslation();
   const [isHovered, setIsHovered] = useState(false);
   const isCompact = useIsCompactFormFactor();
+  const hasFinePointer = useHasFinePointer();
   const isInUse = isActive && isFocused;
   // When another tab goes by itself, the focus comes to this one. A space that was typed for the other chooses nothing.
   const choose = () => {
     if (!isInUse) actions.onNavigateTab(tab.tabId);
   };
+  // A mouse chooses it anew, to go on in it. For a key, a page gives an event without a native one.
+  const press = ({ nativeEvent }: { nativeEvent?: object }) =>
+    nativeEvent && hasFinePointer ? actions.onNavigateTab(tab.tabId) : choose();
   const { handle, isDragging } = useTabDragHandle({ paneId: props.paneId, tabId: tab.tabId, choose });
   const backdrop = isInUse ? "surface2" : isActive || isHovered ? "surface1" : "surface0";
   const id = tab.kind === "new_tab" ? tab.tabId : buildDeterministicWorkspaceTabId(tab.target);
@@ -102,7 +107,7 @@ function TabChip({ presentation, ...props }: Props & { presentation: WorkspaceTa
                 aria-label={name}
                 style={[styles.chip, styles[backdrop], isDragging && styles.dragged]}
                 onPressIn={choose}
-                onPress={choose}
+                onPress={press}
               >
                 <WorkspaceTabIcon presentation={presentation} active={isInUse || isHovered} backdrop={backdrop} />
                 {isLoading ? (

@@ -24,7 +24,7 @@ export function useLauncherFocus(panel: RefObject<HostInstance | null>, { isInte
 
     function pressed({ target }: PointerEvent): void {
       cancelAnimationFrame(frame);
-      if (target instanceof Element && target.closest("button, [role=button]")) return;
+      if (target instanceof Element && target.closest("button, [role=button], input")) return;
       // The press itself takes the focus away from whatever has it.
       frame = requestAnimationFrame(focusFirst);
     }

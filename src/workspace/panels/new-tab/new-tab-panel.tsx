@@ -1,6 +1,7 @@
 import { useRef } from "react";
 import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { usePaneContext, usePaneFocus } from "@/panels/panes/pane-context";
 import { useTakesKeyboard } from "@/panels/panes/use-takes-keyboard";
 import { definePanel } from "@/panels/registry/panel-registry";
@@ -52,6 +53,7 @@ function NewTabPanel() {
   return (
     <ScrollView contentContainerStyle={styles.content}>
       <View ref={panel} style={styles.page} testID="workspace-new-tab-panel">
+        {!isExplorer && <HostAbsenceNotice serverId={serverId} />}
         {groups.map((group) => (
           <View key={group.id} role="group" aria-label={group.label ?? undefined} style={styles.group}>
             <GroupHeader group={group} />
