@@ -8,6 +8,7 @@ import { WebSocket } from "ws";
 import { findFreePort } from "../tests/find-free-port.ts";
 import { prepareLocalDaemon } from "../tests/local-daemon.ts";
 import { startDaemon } from "./daemon.ts";
+import { isRefusal } from "./start-refusal.ts";
 
 const local = prepareLocalDaemon({
   allProviders: false,
@@ -50,4 +51,12 @@ test("a page that comes while the daemon is starting arrives when its socket is 
   socket.close();
   await (await starting).close();
   await rm(home, { recursive: true });
+});
+
+test.each([
+  ["an address that nobody knows", { address: "no-host.invalid", password: "secret" }],
+  ["a folder for its data that can't be made", { home: import.meta.filename }],
+])("no other version has to take over where the daemon was given %s", async (_, wrong) => {
+  const starting = startDaemon({ port: 0, dist: local.home, home: local.home, ...wrong });
+  await expect(starting).rejects.toSatisfy(isRefusal);
 });

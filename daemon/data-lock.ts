@@ -44,7 +44,9 @@ export async function lockData(home: string, address: string, port: number): Pro
     throw new StartRefusal(
       `another one, on port ${holder.port}, is at work on the data in ${home}. Use that one, or choose another folder with RUVAK_HOME.`,
     );
-  await mkdir(home, { recursive: true });
+  await mkdir(home, { recursive: true }).catch((cause: Error) => {
+    throw new StartRefusal(cause.message, { cause });
+  });
   // On a full disk people need the daemon to make room.
   await file.write({ pid: process.pid, address, port }).catch((error: unknown) => console.error("[Daemon]", error));
   return () => rm(path, { force: true });

@@ -3,6 +3,7 @@ import { basename, extname, resolve } from "node:path";
 import { toErrorMessage } from "../src/base/error-message.ts";
 import { newId } from "../src/base/random.ts";
 import { isValidAgentProvider } from "../src/protocol/provider-catalog.ts";
+import { StartRefusal } from "./start-refusal.ts";
 import { splitCommandLine } from "./world/agent-providers/agent-program.ts";
 import type { Agent } from "./world/agents/agent.ts";
 import { titleFrom } from "./world/agents/new-agent.ts";
@@ -16,7 +17,7 @@ import type { World } from "./world/world.ts";
 export async function openWithAgent(world: World, folder: string, commandLine = ""): Promise<Agent | undefined> {
   const cwd = resolve(folder);
   const facts = await stat(cwd).catch(() => undefined);
-  if (!facts?.isDirectory()) throw new Error(`There is no folder ${cwd}.`);
+  if (!facts?.isDirectory()) throw new StartRefusal(`There is no folder ${cwd}.`);
   const workspace = await openWorkspace(world, cwd);
   const command = splitCommandLine(commandLine);
   if (command.length === 0) return undefined;

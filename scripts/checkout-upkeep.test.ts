@@ -1,7 +1,17 @@
-import { execFileSync, spawnSync } from "node:child_process";
-import { appendFileSync, cpSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { execFile, execFileSync, spawnSync } from "node:child_process";
+import {
+  appendFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { delimiter, dirname, join } from "node:path";
+import { promisify } from "node:util";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 const root = join(import.meta.dirname, "..");
@@ -49,8 +59,9 @@ beforeEach(() => {
 
   // What a power cut would leave at this moment.
   write(join(place, "programs/copy-host"), `#!/bin/sh\n[ -e ${place}/$1 ] || cp -R ${host} ${place}/$1`);
-  const install = "cp package-lock.json node_modules/.package-lock.json";
-  write(join(place, "programs/npm"), `#!/bin/sh\ncopy-host installing; [ -e ${place}/network ] && ${install}`);
+  const install = "rm -f node_modules/.being-installed; cp package-lock.json node_modules/.package-lock.json";
+  const npm = `echo $1 >> ${place}/installs; copy-host installing; [ -e ${place}/network ] && { ${install}; }`;
+  write(join(place, "programs/npm"), `#!/bin/sh\n${npm}`);
   write(join(place, "network"), "");
   vi.stubEnv("PATH", [join(place, "programs"), process.env["PATH"]].join(delimiter));
   vi.spyOn(console, "error").mockReturnValue();
@@ -102,12 +113,20 @@ test("where new libraries can't be had, a host starts with those that it has, an
   expect([launch("scripts/start.ts"), launch("scripts/prepare.ts")]).toEqual([0, 1]);
 });
 
+test("commands that begin at once install the libraries together, and anew where that was cut off before", async () => {
+  write(join(host, "node_modules/.being-installed"), "");
+  const launch = () => promisify(execFile)("node", ["scripts/launch.mjs", "node", "--eval", "0"], { cwd: host });
+  await Promise.all([launch(), launch(), launch()]);
+  expect(readFileSync(join(place, "installs"), "utf8")).toBe("ci\n");
+});
+
 test.each([
   ["a changed file", () => appendFileSync(join(host, "package.json"), "\n")],
   ["a commit", () => git(host, "commit", "--quiet", "--allow-empty", "--message", "Own")],
   ["a commit without a branch", () => git(host, "checkout", "--quiet", "--detach")],
 ])("a pulled version that does not start stays where the person has %s there", async (_, change) => {
   const upkeep = await openUpkeep(host);
+  await upkeep.keep();
   publish("2");
   git(host, "pull", "--quiet");
   change();
@@ -135,4 +154,26 @@ test("a pulled version that does not start makes room for the one before, and an
   expect(await update()).toBe("3");
   // What has failed is no longer there.
   expect(await upkeep.goBack("It did not start")).toBe(false);
+});
+
+test("new versions that do not follow from the host's own are left to its person, and say so before they are installed", async () => {
+  const upkeep = await openUpkeep(host);
+  git(upstream, "commit", "--quiet", "--amend", "--message", "Another past");
+  publish("2");
+  await expect(upkeep.update(() => {})).rejects.toThrow("Version 2 does not build on what git has on this host");
+  expect(existsSync(join(place, "installs"))).toBe(false);
+});
+
+test("a host whose files were unpacked within another repository leaves that alone", async () => {
+  rmSync(join(host, ".git"), { recursive: true });
+  git(place, "init", "--quiet");
+  const commit = () => git(place, "commit", "--quiet", "--all", "--message", "Theirs");
+  git(place, "add", "host");
+  commit();
+  const upkeep = await openUpkeep(host);
+  await upkeep.keep();
+  appendFileSync(join(host, "package-lock.json"), "\n");
+  commit();
+  expect(await upkeep.prepare(true)).toBe("1");
+  expect(existsSync(join(place, ".git/refs/worktree"))).toBe(false);
 });

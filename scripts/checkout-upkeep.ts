@@ -14,7 +14,10 @@ const libraries = join(root, "node_modules");
 const aside = join(root, "dist/libraries");
 /** What is being made or removed. Where that is cut off, the rest is of no use. */
 const scratch = join(root, "dist/update");
-/** Names the commit that has last proven itself here. Other worktrees of the repository have theirs. */
+/**
+ * Names the commit that has last proven itself here, also for the next process. Other worktrees of the repository have
+ * theirs.
+ */
 const provenRef = "refs/worktree/ruvak/proven";
 
 /** For what asks the remote, in milliseconds. */
@@ -39,6 +42,11 @@ function ask(...args: string[]): string | undefined {
 }
 
 const findCommit = (name: string) => ask("rev-parse", "--verify", name);
+/** Nothing where this folder only lies in somebody else's repository. */
+const findHead = () =>
+  ask("rev-parse", "--show-prefix", "--show-superproject-working-tree") === "" ? findCommit("HEAD") : undefined;
+/** Where this user can't write to the repository, nothing can go back either. */
+const noteProven = (commit: string) => ask("update-ref", provenRef, commit);
 const isPartOf = (one: string, other: string) => ask("merge-base", "--is-ancestor", one, other) !== undefined;
 
 const readName = (packageFile: string) => (JSON.parse(packageFile) as { version: string }).version;
@@ -65,7 +73,10 @@ async function clearAside(): Promise<void> {
 async function layOut(commit: string): Promise<void> {
   await remove(scratch);
   await mkdir(scratch, { recursive: true });
-  await git(`--work-tree=${scratch}`, "restore", "--worktree", `--source=${commit}`, ":/").catch((cause: unknown) => {
+  // With an index of its own: if this is cut off, the checkout's would stay locked, and git refuse every later command.
+  const env = { ...gitOptions.env, GIT_INDEX_FILE: join(scratch, ".index") };
+  const command = [`--work-tree=${scratch}`, "restore", "--worktree", `--source=${commit}`, ":/"];
+  await promisify(execFile)("git", command, { ...gitOptions, env, timeout: patience }).catch((cause: unknown) => {
     throw new Error("It could not be written to the host's disk. Is there room for it?", { cause });
   });
 }
@@ -81,16 +92,14 @@ async function moveCheckout(commit: string, ...command: string[]): Promise<void>
 /** Looks after the checkout that the daemon runs from. */
 export class CheckoutUpkeep implements Upkeep {
   /** The commit that the last worker began with. */
-  #running = findCommit("HEAD");
-  /** The one that has last proven itself. */
-  #proven = findCommit(provenRef) ?? this.#running;
-  /** The one that did not. Whoever asks for it again hears why. */
+  #running = findHead();
+  /** The one that has last failed. Whoever asks for it again hears why. */
   #failed: { commit: string; reason: string } | undefined;
 
   /** There is nothing to offer where somebody works on these files, or where nothing newer can come from. */
   get canUpdate(): boolean {
     return (
-      ask("rev-parse", "--show-prefix", "--show-superproject-working-tree") === "" &&
+      findHead() !== undefined &&
       findCommit("@{upstream}") !== undefined &&
       ask("status", "--porcelain", "--untracked-files=no") === ""
     );
@@ -98,17 +107,18 @@ export class CheckoutUpkeep implements Upkeep {
 
   /** Going back moves the branch, so nothing of somebody's own may be on it. */
   get #canGoBack(): boolean {
+    const proven = findCommit(provenRef);
     return (
-      this.#proven !== undefined &&
-      this.#proven !== this.#running &&
+      proven !== undefined &&
+      proven !== this.#running &&
       this.canUpdate &&
       isPartOf("HEAD", "@{upstream}") &&
-      isPartOf(this.#proven, "HEAD")
+      isPartOf(proven, "HEAD")
     );
   }
 
   async prepare(isTried: boolean): Promise<string> {
-    const head = findCommit("HEAD");
+    const head = findHead();
     if (head && head !== this.#running) await this.#makeWayFor(head, isTried);
     await prepareCheckout(isTried);
     return readName(readFileSync(join(root, "package.json"), "utf8"));
@@ -116,7 +126,7 @@ export class CheckoutUpkeep implements Upkeep {
 
   async update(tell: (phase: UpdatePhase) => void): Promise<string> {
     tell("starting");
-    const [running, head] = [this.#running, findCommit("HEAD")];
+    const [running, head] = [this.#running, findHead()];
     if (!running || !head || !this.canUpdate)
       throw new Error("Somebody works on Ruvak's own files on this host, so it is updated there.");
     tell("downloading");
@@ -125,6 +135,8 @@ export class CheckoutUpkeep implements Upkeep {
     if (newest === this.#failed?.commit) throw new Error(this.#failed.reason);
     const [before, next] = await Promise.all([running, newest].map(findName));
     if (next === before) throw new Error(`There is no newer version than ${before} for this host yet.`);
+    if (!isPartOf(head, newest))
+      throw new Error(`Version ${next} does not build on what git has on this host, so it is fetched there by hand.`);
     console.log(`[Update] From ${before} to ${next}.`);
     tell("installing");
     try {
@@ -132,7 +144,9 @@ export class CheckoutUpkeep implements Upkeep {
       await moveCheckout(newest, "merge", "--quiet", "--ff-only");
       await prepareCheckout(true);
     } catch (error) {
-      await this.#return(head).catch((failure: unknown) => console.error("[Update]", failure));
+      await this.#return(head)
+        .then(() => this.#tidyUp())
+        .catch((failure: unknown) => console.error("[Update]", failure));
       throw new Error(`Version ${next} can't run on this host, and ${before} goes on. ${toErrorMessage(error)}`, {
         cause: error,
       });
@@ -142,27 +156,25 @@ export class CheckoutUpkeep implements Upkeep {
   }
 
   begin(): boolean {
-    this.#running = findCommit("HEAD");
+    this.#running = findHead();
     return this.#canGoBack;
   }
 
   async keep(): Promise<void> {
-    const [running, proven] = [this.#running, this.#proven];
+    const [running, proven] = [this.#running, findCommit(provenRef)];
     if (!running) return;
-    this.#proven = running;
-    await git("update-ref", provenRef, running);
+    noteProven(running);
     if (proven && proven !== running) {
       const [next, before] = await findNames(running, proven);
       console.log(`[Update] ${next} has taken over from ${before}.`);
     }
-    // Else another version is about to take over, and this one's libraries may lie there.
-    if (findCommit("HEAD") === running) await clearAside();
+    await this.#tidyUp();
   }
 
   async goBack(problem: string): Promise<boolean> {
-    const [running, proven] = [this.#running, this.#proven];
+    const [running, proven] = [this.#running, findCommit(provenRef)];
     // Where another one was pulled meanwhile, that may be the remedy.
-    if (!running || !proven || running === proven || findCommit("HEAD") !== running) return false;
+    if (!running || !proven || running === proven || findHead() !== running) return false;
     const [failed, before] = await findNames(running, proven);
     if (!this.#canGoBack) {
       console.error(
@@ -177,13 +189,17 @@ export class CheckoutUpkeep implements Upkeep {
     return true;
   }
 
+  /** Where another version is about to take over, the libraries of the one that runs may lie aside. */
+  async #tidyUp(): Promise<void> {
+    if (findHead() === this.#running) await clearAside();
+  }
+
   async #return(commit: string): Promise<void> {
-    if (findCommit("HEAD") !== commit) {
+    if (findHead() !== commit) {
       await git("update-index", "-q", "--refresh"); // Files that were copied or restored look changed to the next command.
       await moveCheckout(commit, "reset", "--quiet", "--keep");
     }
     await prepareCheckout(false);
-    if (commit === this.#proven) await clearAside();
   }
 
   /**
@@ -191,9 +207,7 @@ export class CheckoutUpkeep implements Upkeep {
    * until then has proven itself, however short that was.
    */
   async #makeWayFor(commit: string, isAtWork: boolean): Promise<void> {
-    if (isAtWork) this.#proven = this.#running;
-    // The next process has to know, if this one does not live to see the end.
-    if (this.#proven) await git("update-ref", provenRef, this.#proven);
+    if (isAtWork && this.#running) noteProven(this.#running);
     const place = join(aside, commit);
     if (existsSync(place) || ask("diff", "--quiet", `${this.#running}`, commit, "--", "package-lock.json") === "")
       return;

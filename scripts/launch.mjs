@@ -1,6 +1,6 @@
 // Runs a command under the project's own Node. It works on a fresh clone and needs nothing installed.
-import { spawn, spawnSync } from "node:child_process";
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { spawn } from "node:child_process";
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -35,7 +35,7 @@ function isInstalled(folder) {
 const libraries = join(root, "node_modules");
 const programs = join(libraries, ".bin");
 const otherPaths = (process.env.PATH ?? "").split(delimiter).filter((path) => path !== programs);
-/** Names the process that is changing them. If that has been cut off, some may be there in part. */
+/** Is there while npm changes them. If that has been cut off, some may be there in part. */
 const markOf = (folder) => join(folder, ".being-installed");
 const mark = markOf(libraries);
 /**
@@ -57,34 +57,57 @@ function takeFromAside() {
   }
 }
 
-function isBeingInstalled() {
-  try {
-    return process.kill(Number(readFileSync(mark, "utf8")), 0);
-  } catch {
-    return false;
-  }
+/** Has a file for each process that changes the libraries, or wants to. Its number is the name. */
+const turns = join(root, "dist/installing");
+const turnOf = (id) => join(turns, `${id}`);
+
+function isAnotherAtWork() {
+  return readdirSync(turns).some((id) => {
+    try {
+      return Number(id) !== process.pid && process.kill(Number(id), 0);
+    } catch {
+      rmSync(turnOf(id), { force: true }); // It has been cut off.
+      return false;
+    }
+  });
 }
 
-// Another command may have begun with it. Its number can also be another program's by now, so this has an end.
-const patience = performance.now() + 600_000;
-while (isBeingInstalled() && performance.now() < patience)
-  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 500);
-
-if (!isInstalled(libraries) && !takeFromAside()) {
+/** Says whether the command can go on. */
+async function install() {
   console.log("Installing the libraries, which takes a minute or two.");
   const isWhole = existsSync(programs) && !existsSync(mark);
-  if (isWhole) writeFileSync(mark, String(process.pid));
+  if (isWhole) writeFileSync(mark, "");
   // A daemon may be at work with those that are there. "npm ci" would take them away before it has any others, while this
   // replaces what differs, and puts it back when it fails.
   const order = isWhole ? ["install", "--no-save", "--no-audit", "--no-fund"] : ["ci"];
   // npm must not run by a Node that it is about to replace.
   const env = { ...process.env, PATH: otherPaths.join(delimiter) };
-  const { status } = spawnSync("npm", order, { cwd: root, stdio: "inherit", shell, env });
+  const npm = spawn("npm", order, { cwd: root, stdio: "inherit", shell, env });
+  const turn = turnOf(npm.pid); // It goes on where this process is killed.
+  writeFileSync(turn, "");
+  const status = await new Promise((resolve) =>
+    npm.on("error", ({ message }) => console.error(message)).on("close", resolve),
+  );
+  rmSync(turn, { force: true });
   if (isWhole) rmSync(mark, { force: true });
-  const failure = "The libraries could not be installed.";
+  if (status === 0) return true;
+  console.error("The libraries could not be installed.");
   // A host rather starts with those that it has, and goes back to their version if that doesn't work.
-  if (status !== 0 && isWhole && rest[0] === "scripts/start.ts") console.error(failure);
-  else if (status !== 0) stop(failure);
+  return isWhole && rest[0] === "scripts/start.ts";
+}
+
+// Several commands may begin at once. Each says so before it looks for others, so no two of them go on together. The number
+// of one that was cut off can be another program's by now: that is why waiting has an end.
+const patience = performance.now() + 600_000;
+while (!isInstalled(libraries)) {
+  mkdirSync(turns, { recursive: true });
+  writeFileSync(turnOf(process.pid), "");
+  const isOwnTurn = !isAnotherAtWork() || performance.now() > patience;
+  const canGoOn = !isOwnTurn || isInstalled(libraries) || takeFromAside() || (await install());
+  rmSync(turnOf(process.pid), { force: true });
+  if (!canGoOn) process.exit(1);
+  if (isOwnTurn) break;
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 500 + 500 * Math.random());
 }
 
 process.env.PATH = [programs, ...otherPaths].join(delimiter);
