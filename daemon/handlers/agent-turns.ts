@@ -34,9 +34,10 @@ export const agentTurns: MessageFamily = {
       await agents.get(agentId).prompt({ text, images, attachments, ...ids }, activeTurnBehavior);
       return { agentId, accepted: true, error: null };
     },
-    cancel_agent_request({ agentId, requestId }, { world: { agents } }) {
+    cancel_agent_request({ agentId, requestId, lastUserMessageAt }, { world: { agents } }) {
       const agent = agents.get(agentId);
-      agent.stop("Stopped by the user");
+      const isMeant = lastUserMessageAt === undefined || lastUserMessageAt === agent.snapshot.lastUserMessageAt;
+      if (isMeant) agent.stop("Stopped by the user");
       return requestId === undefined ? undefined : { agentId, agent: agent.snapshot, error: null };
     },
     async "agent.rewind.request"({ agentId, messageId, mode }, { world: { agents } }) {

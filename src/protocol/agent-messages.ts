@@ -223,6 +223,8 @@ export const CancelAgentRequestMessageSchema = z.object({
   type: z.literal("cancel_agent_request"),
   agentId,
   requestId: z.string().optional(),
+  /** For a stop that comes late: the agent goes on if it has been told something else since. */
+  lastUserMessageAt: z.string().nullish(),
 });
 export const CancelAgentResponseMessageSchema = response("cancel_agent_response", {
   agentId,

@@ -52,7 +52,8 @@ export function acceptMessageSubmission(submissions: Submissions, clientMessageI
   return index === -1 ? submissions : submissions.with(index, { ...submissions[index]!, status: "accepted" });
 }
 
-const isUnstopped = ({ status, isStopped }: MessageSubmission) => status === "sending" && !isStopped;
+/** The person has not stopped the agent since. */
+export const isUnstopped = ({ status, isStopped }: MessageSubmission) => status === "sending" && !isStopped;
 
 /** Whatever is on its way to the agent is to be stopped once it is there. */
 export function stopMessageSubmissions(submissions: Submissions): Submissions {

@@ -52,3 +52,27 @@ appTest("what waits for its agent waits in every tab, and is sent once", async (
   for (const tab of [page, otherTab]) await expect.poll(() => tab.getByTestId("queued-message").count()).toBe(0);
   expect(countSent()).toBe(1);
 });
+
+appTest("a stop whose line is lost reaches the agent once that is back", async ({ page, daemon, address, expect }) => {
+  const { host, sessions } = daemon;
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  host.world.pace.speed = 1;
+  const field = page.getByRole("textbox", { name: "Message agent..." });
+  await field.fill("/handbook ");
+  await field.press("Enter");
+  const stop = page.getByRole("button", { name: "Stop agent" });
+  await stop.waitFor();
+  host.faults = {
+    beforeRequest({ type }) {
+      if (type !== "cancel_agent_request") return;
+      host.faults = {};
+      sessions.drop();
+      throw new Error("Never got here");
+    },
+  };
+  await stop.click();
+  await page.getByText(/^No word from the host yet/).waitFor();
+  await stop.waitFor({ state: "hidden" });
+  expect(await page.getByText("That is all of it.").count()).toBe(0);
+});

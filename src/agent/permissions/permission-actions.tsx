@@ -9,6 +9,7 @@ import { ICON_SIZE } from "@/ui/theme/scales";
 import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { revealHidden } from "./reveal-hidden";
+import { useIfMeant } from "./meant-presses";
 
 interface Props {
   actions: readonly AgentPermissionAction[];
@@ -47,6 +48,7 @@ interface ButtonProps {
 }
 
 function PermissionActionButton({ action, isRespondingAction, isResponding, onPress }: ButtonProps) {
+  const ifMeant = useIfMeant();
   const isPrimary = action.variant === "primary";
   return (
     <Button
@@ -63,7 +65,7 @@ function PermissionActionButton({ action, isRespondingAction, isResponding, onPr
       textStyle={[styles.label, !isPrimary && styles.muted]}
       loading={isRespondingAction}
       disabled={isResponding}
-      onPress={unlessSecondPress(() => onPress(action))}
+      onPress={unlessSecondPress(ifMeant(() => onPress(action)))}
     >
       {revealHidden(action.label)}
     </Button>

@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, render, screen } from "@testing-library/react"
 import type { ComponentProps } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError } from "@/client/errors";
 import type { AgentPermissionRequest, AgentPermissionResponse } from "@/protocol/agent-permissions";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { getDraftStore } from "@/session/drafts/draft-store";
@@ -197,6 +198,32 @@ test("who answers too late hears that, and what was typed for it is in the messa
   await vi.waitFor(() => expect(getDraftStore().getState().getDraftInput(draftKey)?.text).toBe("Mara"));
   await vi.waitFor(() => expect(getFilledFormsStore().getState().forms[key]).toBeUndefined());
 });
+
+test.each<[string, Partial<AgentPermissionRequest>, first: string, then: string, named: string]>([
+  ["a tool", {}, "Accept", "Deny", "Accept"],
+  [
+    "a form",
+    { kind: "question", input: { questions: [{ ...questions[0], multiSelect: true }] } },
+    "Submit",
+    "Dismiss",
+    "Ana, Ben",
+  ],
+])(
+  "an answer without a word from the host may still arrive, before the next one: %s",
+  async (_, request, first, then, named) => {
+    vi.spyOn(console, "error").mockReturnValue();
+    respond.mockRejectedValueOnce(new DaemonConnectionError("Too late", "DAEMON_REQUEST_TIMEOUT"));
+    show(request);
+    for (const option of screen.queryAllByRole("checkbox")) await act(async () => void fireEvent.click(option));
+    await press(first);
+    expect(toast.error).toHaveBeenLastCalledWith("No word from the host yet. Your answer may still arrive.");
+    accept(sent());
+    toast.show.mockClear();
+    await press(then);
+    expect(toast.error).toHaveBeenLastCalledWith(`The agent already had your earlier answer: ${named}`);
+    expect(toast.show).not.toHaveBeenCalled();
+  },
+);
 
 test("whoever need not say anything answers by dismissing; others refuse", async () => {
   const note = { header: "Note", question: "Anything else?", options: [], allowEmpty: true, dismissLabel: "Skip" };

@@ -20,6 +20,7 @@ import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { PlanCard } from "../messages/plan-card";
 import { stripCwdPrefix } from "../tool-calls/tool-call-display-model";
+import { noteInDoubt, type GivenAnswer } from "./answers-in-doubt";
 import { getFilledFormsStore } from "./filled-forms-store";
 import { hasCounted } from "./has-counted";
 import { PermissionActions } from "./permission-actions";
@@ -27,6 +28,7 @@ import { PermissionDetails } from "./permission-details";
 import { QuestionFormCard } from "./question-form-card";
 import { returnTypedAnswer } from "./return-typed-answer";
 import { revealHidden } from "./reveal-hidden";
+import { useDecisionNotice } from "./use-decision-notice";
 
 interface Props {
   permission: PendingPermissionEntry;
@@ -49,7 +51,7 @@ function OpenRequest({ permission, serverId }: Props) {
     return (
       <QuestionFormCard
         permission={permission}
-        onRespond={(response) => void respond("form", response)}
+        onRespond={(response, words) => void respond("form", { response, words })}
         isResponding={respondingId !== null}
       />
     );
@@ -67,7 +69,7 @@ function OpenRequest({ permission, serverId }: Props) {
     <PermissionActions
       actions={request.actions?.length ? request.actions : defaultActions(isPlan, t)}
       respondingId={respondingId}
-      onPress={(action) => void respond(action.id, toResponse(action))}
+      onPress={(action) => void respond(action.id, { response: toResponse(action), words: revealHidden(action.label) })}
     />
   );
   if (isPlan && plan)
@@ -104,6 +106,7 @@ function OpenRequest({ permission, serverId }: Props) {
 function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId: string) {
   const { t } = useTranslation();
   const toast = useToast();
+  const tellDecision = useDecisionNotice();
   // The card goes when the host confirms the answer.
   const setUsed = useReturnToField();
   const { setSettling } = getFilledFormsStore().getState();
@@ -123,7 +126,8 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId
     };
   }, [forgetOnceOver]);
 
-  async function respond(id: string, response: AgentPermissionResponse) {
+  async function respond(id: string, answer: GivenAnswer) {
+    const { response } = answer;
     setRespondingId(id);
     setUsed(true);
     setSettling(key, true);
@@ -131,7 +135,7 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId
       const client = requireClient(serverId);
       const { resolution } = await client.respondToPermissionAndWait(agentId, request.id, response, ANSWER_TIMEOUT_MS);
       if (!hasCounted(response, resolution)) {
-        toast.show(t("agentStream.permission.answeredElsewhere"));
+        tellDecision(key, resolution);
         return void returnTypedAnswer({ serverId, agentId, key, decided: resolution });
       }
       hasArrived.current = true;
@@ -140,7 +144,8 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId
       setSettling(key, false);
       setUsed(false);
       console.error("[PermissionRequestCard] Failed to respond to permission:", error);
-      toast.error(error instanceof DaemonRpcError ? toErrorMessage(error) : t("agentStream.permission.notAnswered"));
+      const outcome = noteInDoubt(key, answer, error) ? "noWordYet" : "notAnswered";
+      toast.error(error instanceof DaemonRpcError ? toErrorMessage(error) : t(`agentStream.permission.${outcome}`));
       setRespondingId(null);
     }
   }

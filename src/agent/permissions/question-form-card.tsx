@@ -29,11 +29,13 @@ import { PermissionDetails } from "./permission-details";
 import { QuestionNav } from "./question-nav";
 import { QuestionOptions } from "./question-options";
 import { revealAllHidden } from "./reveal-hidden";
+import { useIfMeant } from "./meant-presses";
 import { useFilledForm } from "./use-filled-form";
 
 interface Props {
   permission: PendingPermissionEntry;
-  onRespond: (response: AgentPermissionResponse) => void;
+  /** Also gets the answer in the person's own words. */
+  onRespond: (response: AgentPermissionResponse, words: string) => void;
   /** An answer is on its way. */
   isResponding: boolean;
 }
@@ -88,6 +90,7 @@ interface FormProps extends Props {
 function QuestionForm({ permission, questions, toResponse, details, onRespond, isResponding }: FormProps) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
+  const ifMeant = useIfMeant();
   const { form, isRead, fill } = useFilledForm(permission.key);
   const [pressed, setPressed] = useState<"submit" | "dismiss">();
   /** The person has gone on to the question that is shown, and what had the focus stays behind. */
@@ -103,7 +106,11 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
   const isAnswered = (index: number) => isQuestionAnswered(questions[index]!, index, selections, texts);
   const canGoOn = position === last ? areQuestionsAnswered(questions, selections, texts) : isAnswered(position);
 
-  const submit = () => onRespond(toResponse(buildQuestionFormAnswers(questions, selections, texts)));
+  const dismissLabel = resolveDismissLabel(shown, t("common.actions.dismiss"));
+  function submit() {
+    const answers = buildQuestionFormAnswers(questions, selections, texts);
+    onRespond(toResponse(answers), Object.values(answers).filter(Boolean).join(", ") || dismissLabel);
+  }
   function goOn() {
     if (isResponding || !canGoOn) return;
     if (position < last) {
@@ -117,7 +124,7 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
   function dismiss() {
     setPressed("dismiss");
     if (shouldSubmitEmptyOnDismiss(questions)) submit();
-    else onRespond({ behavior: "deny", message: "Dismissed by user" });
+    else onRespond({ behavior: "deny", message: "Dismissed by user" }, dismissLabel);
   }
   function choose(option: number) {
     const next = chooseOption(form, question, position, option);
@@ -165,9 +172,9 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
           textStyle={styles.dismissLabel}
           loading={isResponding && pressed === "dismiss"}
           disabled={isResponding}
-          onPress={unlessSecondPress(dismiss)}
+          onPress={unlessSecondPress(ifMeant(dismiss))}
         >
-          {resolveDismissLabel(shown, t("common.actions.dismiss"))}
+          {dismissLabel}
         </Button>
         <Button
           size={size}
@@ -175,7 +182,7 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
           leftIcon={Check}
           loading={isResponding && pressed === "submit"}
           disabled={isResponding || !canGoOn}
-          onPress={unlessSecondPress(goOn)}
+          onPress={unlessSecondPress(ifMeant(goOn))}
         >
           {t(position < last ? "message.question.next" : "message.question.submit")}
         </Button>

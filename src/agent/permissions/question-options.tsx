@@ -8,6 +8,7 @@ import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { Check } from "@/ui/icons";
 import { ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import type { QuestionFormQuestion } from "../questions/question-form";
+import { useIfMeant } from "./meant-presses";
 
 interface Props {
   question: QuestionFormQuestion;
@@ -63,6 +64,7 @@ const accentForeground: IconColor = (colors) => colors.accentForeground;
 function QuestionOptionRow(props: RowProps) {
   const { ref, label, description, isSelected, isStop, multiSelect, isResponding, onToggle } = props;
   const descriptionId = useId();
+  const toggle = useIfMeant()(onToggle);
   return (
     <Pressable
       ref={ref}
@@ -72,8 +74,8 @@ function QuestionOptionRow(props: RowProps) {
       aria-checked={isSelected}
       tabIndex={isStop ? 0 : -1}
       disabled={isResponding}
-      onPress={unlessSecondPress(onToggle)}
-      onKeyDown={pressWithSpace(onToggle)}
+      onPress={unlessSecondPress(toggle)}
+      onKeyDown={pressWithSpace(toggle)}
       style={({ pressed }) => [styles.option, isSelected && styles.chosenOption, pressed && styles.pressed]}
     >
       <View style={[styles.mark, multiSelect ? styles.square : styles.round, isSelected && styles.chosenMark]}>

@@ -1,13 +1,13 @@
 import { useEffect, useRef } from "react";
-import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
 import type { AgentPermissionResponse } from "@/protocol/agent-permissions";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { useSessionStore } from "@/session/use-session-store";
-import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
+import { isOvertaken } from "./answers-in-doubt";
 import { getFilledFormsStore } from "./filled-forms-store";
 import { returnTypedAnswer } from "./return-typed-answer";
+import { useDecisionNotice } from "./use-decision-notice";
 
 /** In milliseconds: a host first tells that a question is gone, and then how it was answered. */
 const REASON_DELAY_MS = 300;
@@ -21,11 +21,11 @@ interface Options {
 
 /**
  * While a person still fills in a form, its question can go: it is answered on another device, or the agent is stopped.
- * Then their words are in the message field.
+ * Then their words are in the message field. They also hear when an answer counts that the host had left without a word,
+ * and not the one that they have given since.
  */
 export function useUnaskedAnswers({ serverId, agentId, permissions }: Options): void {
-  const { t } = useTranslation();
-  const toast = useToast();
+  const tellDecision = useStableEvent(useDecisionNotice());
   const client = useSessionStore(({ sessions }) => sessions.get(serverId)?.client);
   // What the device remembers of the agent may be older than the question.
   const isUpToDate = useSessionStore(({ sessions }) => {
@@ -41,14 +41,18 @@ export function useUnaskedAnswers({ serverId, agentId, permissions }: Options): 
   useEffect(
     () =>
       client?.on("agent_permission_resolved", ({ payload: { requestId, resolution, ...payload } }) => {
-        if (payload.agentId === agentId) answered.current = { key: `${agentId}:${requestId}`, resolution };
+        if (payload.agentId !== agentId) return;
+        const key = `${agentId}:${requestId}`;
+        answered.current = { key, resolution };
+        const isAnswering = getFilledFormsStore().getState().settling.has(key);
+        if (!isAnswering && isOvertaken(key, resolution)) tellDecision(key, resolution);
       }),
-    [client, agentId],
+    [client, agentId, tellDecision],
   );
   const settle = useStableEvent(async (key: string) => {
     const decided = answered.current?.key === key ? answered.current.resolution : undefined;
     const isReturned = await returnTypedAnswer({ serverId, agentId, key, decided });
-    if (isReturned && decided) toast.show(t("agentStream.permission.answeredElsewhere"));
+    if (isReturned && decided) tellDecision(key, decided);
   });
   useEffect(() => {
     if (left === undefined) return undefined;

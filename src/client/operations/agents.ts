@@ -63,9 +63,9 @@ export function agentOperations({ requests }: ClientCore, creations: CreationCli
     async detachAgent(agentId: string): Promise<void> {
       granted(await ask({ type: "agent.detach.request", agentId }), "detachAgent rejected");
     },
-    /** Stops its turn. */
-    async cancelAgent(agentId: string): Promise<void> {
-      unlessFailed(await ask({ type: "cancel_agent_request", agentId }));
+    /** Stops its turn. With the time of the agent's last message, only while that is the last one. */
+    async cancelAgent(agentId: string, lastUserMessageAt?: string | null): Promise<void> {
+      unlessFailed(await ask({ type: "cancel_agent_request", agentId, lastUserMessageAt }));
     },
     async archiveAgent(agentId: string) {
       const message = { type: "archive_agent_request" as const, agentId };

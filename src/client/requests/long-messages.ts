@@ -64,11 +64,12 @@ export class LongMessages {
     return hostSupportsFeature(this.#options.connection.serverInfo, "messageParts");
   }
 
-  #takeStop({ type, agentId, requestId }: StopRequest, frame: string): boolean {
+  #takeStop({ requestId, ...stop }: StopRequest, frame: string): boolean {
+    const { type, agentId } = stop;
     const last = this.#queue.findLastIndex((other) => other.agentId === agentId);
     if (last === -1) return false;
     // Without an id it is not answered: the person hears of the second one.
-    const atOnce = JSON.stringify(wrapSessionMessage({ type, agentId }));
+    const atOnce = JSON.stringify(wrapSessionMessage(stop));
     this.#options.connection.sendText("session", type, atOnce);
     this.#queue.splice(last + 1, 0, { type, agentId, requestId, frame });
     return true;

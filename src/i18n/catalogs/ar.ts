@@ -1003,7 +1003,9 @@ export const ar = {
       question: "كيف تريد المتابعة؟",
       proposedPlan: "الخطة المقترحة",
       notAnswered: "لم تصل إجابتك إلى الوكيل. أعد المحاولة.",
+      noWordYet: "لا رد من المضيف بعد. قد تصل إجابتك لاحقًا.",
       answeredElsewhere: "تمت الإجابة من مكان آخر",
+      answeredBefore: "كان لدى الوكيل إجابتك السابقة بالفعل: {{answer}}",
       showAll: "عرض الكل",
     },
   },
@@ -1179,7 +1181,12 @@ export const ar = {
       queue: "إلى قائمة الانتظار",
       send: "إرسال",
     },
-    cancel: { cancelingAgent: "جارٍ إلغاء الوكيل", stopAgent: "إيقاف الوكيل", interrupt: "مقاطعة" },
+    cancel: {
+      cancelingAgent: "جارٍ إلغاء الوكيل",
+      stopAgent: "إيقاف الوكيل",
+      interrupt: "مقاطعة",
+      late: "لا رد من المضيف بعد. عند عودة الاتصال سيتم إيقاف الوكيل إن كان لا يزال يعمل على ذلك.",
+    },
     voice: {
       enableVoiceMode: "تفعيل الوضع الصوتي",
       voiceMode: "الوضع الصوتي",

@@ -1048,7 +1048,9 @@ export const es = {
       question: "¿Cómo quieres continuar?",
       proposedPlan: "Plan propuesto",
       notAnswered: "Tu respuesta no llegó al agente. Inténtalo de nuevo.",
+      noWordYet: "Aún no hay noticias del host. Tu respuesta todavía puede llegar.",
       answeredElsewhere: "Respondido en otro lugar",
+      answeredBefore: "El agente ya tenía tu respuesta anterior: {{answer}}",
       showAll: "Mostrar todo",
     },
   },
@@ -1229,7 +1231,12 @@ export const es = {
       queue: "Poner en cola",
       send: "Enviar",
     },
-    cancel: { cancelingAgent: "Cancelando agente", stopAgent: "Detener agente", interrupt: "Interrumpir" },
+    cancel: {
+      cancelingAgent: "Cancelando agente",
+      stopAgent: "Detener agente",
+      interrupt: "Interrumpir",
+      late: "Aún no hay noticias del host. Cuando vuelva la conexión, el agente se detendrá si sigue con ello.",
+    },
     voice: {
       enableVoiceMode: "Activar modo de voz",
       voiceMode: "Modo de voz",

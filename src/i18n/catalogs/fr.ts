@@ -1068,7 +1068,9 @@ export const fr = {
       question: "Comment voulez-vous continuer ?",
       proposedPlan: "Plan proposé",
       notAnswered: "Votre réponse n'est pas parvenue à l'agent. Réessayez.",
+      noWordYet: "Pas encore de nouvelles de l'hôte. Votre réponse peut encore arriver.",
       answeredElsewhere: "Répondu ailleurs",
+      answeredBefore: "L'agent avait déjà votre réponse précédente : {{answer}}",
       showAll: "Tout afficher",
     },
   },
@@ -1249,7 +1251,12 @@ export const fr = {
       queue: "Mettre en file d'attente",
       send: "Envoyer",
     },
-    cancel: { cancelingAgent: "Annulation de l'agent", stopAgent: "Arrêter l'agent", interrupt: "Interrompre" },
+    cancel: {
+      cancelingAgent: "Annulation de l'agent",
+      stopAgent: "Arrêter l'agent",
+      interrupt: "Interrompre",
+      late: "Pas encore de nouvelles de l'hôte. Au retour de la connexion, l'agent sera arrêté s'il y travaille encore.",
+    },
     voice: {
       enableVoiceMode: "Activer le mode vocal",
       voiceMode: "Mode vocal",

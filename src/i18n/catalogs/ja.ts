@@ -1047,7 +1047,9 @@ export const ja = {
       question: "どのように進めますか？",
       proposedPlan: "提案されたプラン",
       notAnswered: "回答がエージェントに届きませんでした。もう一度お試しください。",
+      noWordYet: "ホストからまだ応答がありません。回答はこれから届く可能性があります。",
       answeredElsewhere: "ほかの端末で回答済みです",
+      answeredBefore: "エージェントは先ほどの回答をすでに受け取っています：{{answer}}",
       showAll: "すべて表示",
     },
   },
@@ -1221,7 +1223,12 @@ export const ja = {
       queue: "キューに追加",
       send: "送信",
     },
-    cancel: { cancelingAgent: "エージェントをキャンセル中", stopAgent: "エージェントを停止", interrupt: "中断" },
+    cancel: {
+      cancelingAgent: "エージェントをキャンセル中",
+      stopAgent: "エージェントを停止",
+      interrupt: "中断",
+      late: "ホストからまだ応答がありません。接続が戻った時点でまだ作業が続いていれば、エージェントを停止します。",
+    },
     voice: {
       enableVoiceMode: "音声モードを有効にする",
       voiceMode: "音声モード",

@@ -1023,7 +1023,9 @@ export const ko = {
       question: "어떻게 진행할까요?",
       proposedPlan: "제안된 계획",
       notAnswered: "답변이 에이전트에 전달되지 않았습니다. 다시 시도하세요.",
+      noWordYet: "아직 호스트의 응답이 없습니다. 답변이 나중에 전달될 수 있습니다.",
       answeredElsewhere: "다른 기기에서 답변했습니다",
+      answeredBefore: "에이전트가 이미 이전 답변을 받았습니다: {{answer}}",
       showAll: "모두 표시",
     },
   },
@@ -1189,7 +1191,12 @@ export const ko = {
       queue: "대기열에 넣기",
       send: "보내기",
     },
-    cancel: { cancelingAgent: "에이전트를 취소하는 중", stopAgent: "에이전트 중지", interrupt: "중단" },
+    cancel: {
+      cancelingAgent: "에이전트를 취소하는 중",
+      stopAgent: "에이전트 중지",
+      interrupt: "중단",
+      late: "아직 호스트의 응답이 없습니다. 연결이 돌아왔을 때 에이전트가 아직 그 작업을 하고 있으면 중지합니다.",
+    },
     voice: {
       enableVoiceMode: "음성 모드 켜기",
       voiceMode: "음성 모드",

@@ -1049,7 +1049,9 @@ export const ptBR = {
       question: "Como você quer continuar?",
       proposedPlan: "Plano proposto",
       notAnswered: "Sua resposta não chegou ao agente. Tente novamente.",
+      noWordYet: "Ainda não há notícias do host. Sua resposta ainda pode chegar.",
       answeredElsewhere: "Respondido em outro lugar",
+      answeredBefore: "O agente já tinha sua resposta anterior: {{answer}}",
       showAll: "Mostrar tudo",
     },
   },
@@ -1226,7 +1228,12 @@ export const ptBR = {
       queue: "Colocar na fila",
       send: "Enviar",
     },
-    cancel: { cancelingAgent: "Cancelando agente", stopAgent: "Parar agente", interrupt: "Interromper" },
+    cancel: {
+      cancelingAgent: "Cancelando agente",
+      stopAgent: "Parar agente",
+      interrupt: "Interromper",
+      late: "Ainda não há notícias do host. Quando a conexão voltar, o agente será parado se ainda estiver nisso.",
+    },
     voice: {
       enableVoiceMode: "Ativar modo de voz",
       voiceMode: "Modo de voz",

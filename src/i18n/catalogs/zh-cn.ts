@@ -983,7 +983,9 @@ export const zhCN = {
       question: "你想如何继续？",
       proposedPlan: "建议的计划",
       notAnswered: "你的回答没有送达智能体。请重试。",
+      noWordYet: "主机尚无回应。你的回答仍可能送达。",
       answeredElsewhere: "已在其他设备上回答",
+      answeredBefore: "智能体已收到你先前的回答：{{answer}}",
       showAll: "显示全部内容",
     },
   },
@@ -1140,7 +1142,12 @@ export const zhCN = {
       queue: "加入队列",
       send: "发送",
     },
-    cancel: { cancelingAgent: "正在取消智能体", stopAgent: "停止智能体", interrupt: "中断" },
+    cancel: {
+      cancelingAgent: "正在取消智能体",
+      stopAgent: "停止智能体",
+      interrupt: "中断",
+      late: "主机尚无回应。连接恢复后，如果智能体仍在做这件事，就会将其停止。",
+    },
     voice: {
       enableVoiceMode: "启用语音模式",
       voiceMode: "语音模式",

@@ -3,10 +3,12 @@ import type { Faults } from "../../../daemon/faults.ts";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 import { createDeferred } from "../../base/deferred.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
-import { RequestNotSentError } from "../../client/errors.ts";
+import { DaemonConnectionError, RequestNotSentError } from "../../client/errors.ts";
+import { normalizeAgentSnapshot } from "../agent-snapshot.ts";
 import { sessionStore } from "../session-store.ts";
 import { cancelComposerAgent } from "./cancel-composer-agent.ts";
 import { keepMessage, readKeptMessages } from "./kept-messages.ts";
+import { repeatStop } from "./repeat-stop.ts";
 import { resumeSentMessages } from "./resume-messages.ts";
 import { dispatchComposerAgentMessage } from "./send-message.ts";
 import type { TakeBack } from "./settle-message.ts";
@@ -115,6 +117,45 @@ test.each([
   await send(client);
   expect(stop).toHaveBeenCalledTimes(stops);
   expect(await promptsOfAgent()).toEqual(["Hello", ...saidElsewhere]);
+});
+
+const findAgent = () => local.daemon.host.world.agents.get(agentId);
+const tellMore = () => findAgent().prompt({ text: "Also" }, "steer");
+async function tellMoreAtNextStop(): Promise<void> {
+  await Promise.resolve(); // Until this one is lost.
+  local.daemon.host.faults = {
+    beforeRequest: ({ type }) => (type === "cancel_agent_request" ? tellMore() : undefined),
+  };
+}
+/** It is at this until somebody answers. */
+function beginWork(): void {
+  findAgent().goOn(async (turn) => {
+    await turn.ask({ kind: "tool", name: "Bash" });
+  });
+}
+
+test.each<[string, lost: "request" | "answer", stops: number, meanwhile: (client: DaemonClient) => unknown]>([
+  ["never arrived", "request", 1, () => {}],
+  ["arrived before the agent went on by itself", "answer", 1, beginWork],
+  ["never arrived before the agent was told more elsewhere", "request", 0, tellMore],
+  ["never arrived before the person told it more", "request", 0, send],
+  ["never arrived before the agent was told more just as it came again", "request", 0, tellMoreAtNextStop],
+])("a stop whose line was lost ends what it was meant for, and that once: it %s", async (_, lost, stops, meanwhile) => {
+  beginWork();
+  const stop = vi.spyOn(findAgent(), "stop");
+  const client = follow(await local.connect());
+  const before = normalizeAgentSnapshot((await client.fetchAgent(agentId))!.agent, serverId);
+  let more: unknown;
+  const lose = ({ type }: { type: string }) => {
+    if (type !== "cancel_agent_request") return;
+    more = meanwhile(client);
+    loseRequest();
+  };
+  local.daemon.host.faults = lost === "request" ? { beforeRequest: lose } : { beforeAnswer: lose };
+  await expect(client.cancelAgent(agentId)).rejects.toThrow(DaemonConnectionError);
+  await repeatStop(before);
+  await more;
+  expect(stop).toHaveBeenCalledTimes(stops);
 });
 
 test("what never left the device comes back as soon as that is sure", async () => {

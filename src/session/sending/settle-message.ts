@@ -158,7 +158,9 @@ async function deliver(message: SentMessage, send: Send): Promise<void> {
  */
 async function stopLate(client: DaemonClient, message: SentMessage): Promise<void> {
   await find(client, message);
-  if (await isLastInTimeline(client, message)) await client.cancelAgent(message.agentId);
+  const found = await client.fetchAgent(message.agentId);
+  if (!found || !(await isLastInTimeline(client, message))) return;
+  await client.cancelAgent(message.agentId, found.agent.lastUserMessageAt);
 }
 
 /** Fails when the host does not have the message. An older one would take it twice, so it is not sent again. */

@@ -40,11 +40,14 @@ export function reduceTurnLiveness(turn: TurnLiveness, event: TurnLivenessEvent)
   }
 }
 
+/** Not every word about a turn names it. */
+export const isSameTurn = (one: string | null, other: string | null): boolean =>
+  one === null || other === null || one === other;
+
 /** A request to stop belongs to the turn that it was made in. */
 function openTurn(before: TurnLiveness, { turnId, startedAt }: Pick<OpenTurn, "turnId" | "startedAt">): TurnLiveness {
   if (before.phase === "idle") return { phase: "open", turnId, startedAt, cancellationRequestId: null };
-  const isSameTurn = before.turnId === null || turnId === null || before.turnId === turnId;
-  const cancellationRequestId = isSameTurn ? before.cancellationRequestId : null;
+  const cancellationRequestId = isSameTurn(before.turnId, turnId) ? before.cancellationRequestId : null;
   const isUnchanged =
     before.turnId === turnId &&
     before.startedAt?.getTime() === startedAt?.getTime() &&

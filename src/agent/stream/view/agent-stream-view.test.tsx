@@ -1,9 +1,12 @@
 import { QueryClient } from "@tanstack/react-query";
-import { fireEvent, render, screen, within } from "@testing-library/react";
-import { expect, test, vi } from "vitest";
+import { act, fireEvent, render, screen, within } from "@testing-library/react";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { FakeApp } from "../../../../tests/fakes/app";
+import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { StreamItem } from "@/session/timeline/stream-item";
+import type { PendingPermissionEntry } from "@/session/session-state";
+import { sessionStore } from "@/session/session-store";
 import { TURN_LIVENESS_IDLE, resolveTurnPresentation } from "@/session/timeline/turn-liveness";
 import { appSettingsStore } from "@/ui/settings/app-settings";
 import { DEFAULT_CLIENT_SETTINGS } from "@/ui/settings/client-settings";
@@ -22,9 +25,16 @@ interface State {
   streamHead?: StreamItem[];
   isWorking?: boolean;
   queryClient?: QueryClient;
+  /** The ids of what the agent asks. */
+  asked?: string[];
 }
 
-function draw({ streamItems = [], streamHead, isWorking = false, queryClient }: State) {
+const ask = (id: string): [string, PendingPermissionEntry] => {
+  const request = { id, provider: "p", name: id, kind: "tool" as const };
+  return [id, { key: id, agentId: "a", request }];
+};
+
+function draw({ streamItems = [], streamHead, isWorking = false, queryClient, asked = [] }: State) {
   return (
     <FakeApp queryClient={queryClient}>
       <AgentStreamView
@@ -33,7 +43,7 @@ function draw({ streamItems = [], streamHead, isWorking = false, queryClient }: 
         context={{ cwd: "/", workspaceId: "w", capabilities: {} as AgentCapabilityFlags }}
         streamItems={streamItems}
         streamHead={streamHead}
-        pendingPermissions={new Map()}
+        pendingPermissions={new Map(asked.map(ask))}
         turnPresentation={resolveTurnPresentation(TURN_LIVENESS_IDLE, isWorking)}
         bottomOverlayTailClearance={40}
       />
@@ -92,4 +102,33 @@ test("what is unfolded in a wide window comes up as no sheet when that becomes n
   expect(screen.queryByText("Shell")).toBeNull();
   fireEvent.click(group);
   expect(await screen.findByText("Shell")).toBeTruthy();
+});
+
+const press = async () =>
+  act(async () => void fireEvent.click(screen.getAllByRole("button", { name: "Accept" }).at(-1)!));
+test.each<[string, { asked?: string[]; afterMs: number }[], answered: string[]]>([
+  ["somebody else answers the one", [{ asked: ["b"], afterMs: 499 }], []],
+  ["the next comes a little later", [{ afterMs: 400 }, { asked: ["b"], afterMs: 499 }], []],
+  ["another joins it", [{ asked: ["a", "b"], afterMs: 499 }], []],
+  ["the person has had time to look", [{ asked: ["b"], afterMs: 500 }], ["b"]],
+  ["the person has answered the one", [{ asked: ["b"], afterMs: 0 }], ["a", "b"]],
+])("a press that was meant for one question does not answer the next: %s", async (_, steps, answered) => {
+  vi.useFakeTimers({ toFake: ["performance"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const respond = vi.fn<DaemonClient["respondToPermissionAndWait"]>(async (agentId, requestId, resolution) => ({
+    agentId,
+    requestId,
+    resolution,
+  }));
+  sessionStore.getState().initializeSession("s", null);
+  sessionStore.getState().updateSessionClient("s", { respondToPermissionAndWait: respond } as unknown as DaemonClient);
+  const { rerender } = render(draw({ isWorking: true, asked: ["a"] }));
+  vi.advanceTimersByTime(1000);
+  if (answered.includes("a")) await press();
+  for (const { asked, afterMs } of steps) {
+    rerender(draw({ isWorking: true, asked }));
+    vi.advanceTimersByTime(afterMs);
+  }
+  await press();
+  expect(respond.mock.calls.map(([, id]) => id)).toEqual(answered);
 });

@@ -4,6 +4,7 @@ import { StyleSheet } from "react-native-unistyles";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { PermissionRequestCard } from "../../permissions/permission-request-card";
+import { MeantPressContext, useMeantPresses } from "../../permissions/meant-presses";
 import { useWayFromField } from "../../permissions/use-way-from-field";
 import { TURN_FOOTER_BOTTOM_SPACING, TurnFooter } from "../footers/turn-footer";
 import { streamColumn } from "../layout/stream-column";
@@ -25,6 +26,7 @@ interface Props {
 export const StreamEnd = memo(function StreamEnd(props: Props) {
   const { isTurnActive, runningStartedAt, footerHost, permissions, bottomClearance } = props;
   const { serverId } = useStreamOwner();
+  const isMeantPress = useMeantPresses(permissions);
   const [isMenuOpen, setMenuOpen] = useState(false);
   const hasFooter = isTurnActive || footerHost !== null || isMenuOpen;
   const ownSpacing = hasFooter && permissions.length === 0 ? TURN_FOOTER_BOTTOM_SPACING : 0;
@@ -38,11 +40,13 @@ export const StreamEnd = memo(function StreamEnd(props: Props) {
         onMenuOpenChange={setMenuOpen}
       />
       {permissions.length > 0 && (
-        <Requests>
-          {permissions.map((permission) => (
-            <PermissionRequestCard key={permission.key} permission={permission} serverId={serverId} />
-          ))}
-        </Requests>
+        <MeantPressContext value={isMeantPress}>
+          <Requests>
+            {permissions.map((permission) => (
+              <PermissionRequestCard key={permission.key} permission={permission} serverId={serverId} />
+            ))}
+          </Requests>
+        </MeantPressContext>
       )}
       {bottomClearance > ownSpacing && <View style={inlineDynamicStyle({ height: bottomClearance - ownSpacing })} />}
     </>

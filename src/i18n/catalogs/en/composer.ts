@@ -19,7 +19,12 @@ export default {
       queue: "Queue",
       send: "Send",
     },
-    cancel: { cancelingAgent: "Canceling agent", stopAgent: "Stop agent", interrupt: "Interrupt" },
+    cancel: {
+      cancelingAgent: "Canceling agent",
+      stopAgent: "Stop agent",
+      interrupt: "Interrupt",
+      late: "No word from the host yet. The agent will be stopped once the connection is back, if it is still at it.",
+    },
     voice: {
       enableVoiceMode: "Enable Voice mode",
       voiceMode: "Voice mode",

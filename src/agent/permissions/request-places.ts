@@ -1,0 +1,32 @@
+/** In milliseconds. Whoever was about to press has seen by then what stands there now. */
+const AIMING_MS = 500;
+
+export interface RequestPlaces {
+  keys: readonly string[];
+  /** When they came to stand as they do. */
+  since: number;
+  /** Until then a press may be meant for what stood there before. */
+  unsureUntil: number;
+}
+
+export const NO_REQUESTS: RequestPlaces = { keys: [], since: 0, unsureUntil: 0 };
+
+/**
+ * Follows the requests at the end of a conversation, where each that goes or comes moves the others: a press that is on its
+ * way then meets another one. After their own answer people know that.
+ */
+export function followRequests(
+  before: RequestPlaces,
+  keys: readonly string[],
+  isAnsweredHere: (key: string) => boolean,
+  now: number,
+): RequestPlaces {
+  const stays = before.keys.filter((key) => keys.includes(key));
+  if (stays.length === keys.length && stays.length === before.keys.length) return before;
+  const isTakenAway = before.keys.some((key) => !stays.includes(key) && !isAnsweredHere(key));
+  // Nobody has aimed yet at what has only just come itself.
+  const wasAimedAt = now < before.unsureUntil || (stays.length > 0 && now - before.since > AIMING_MS);
+  const isPushedAway = wasAimedAt && keys.length > stays.length;
+  const unsureUntil = isTakenAway || isPushedAway ? now + AIMING_MS : before.unsureUntil;
+  return { keys, since: now, unsureUntil };
+}
