@@ -24,11 +24,13 @@ export async function repeatStop(before: AgentSnapshot): Promise<void> {
   }
 }
 
-/** The turn alone doesn't tell: a message can join it. */
+/** The turn alone doesn't tell: a message can join it, and whoever answers the agent's question wants it to go on. */
 function isStillAtIt(before: AgentSnapshot, now: AgentSnapshot): boolean {
   if (before.turn.phase === "idle" || now.turn.phase === "idle") return false;
   const isUntold = before.lastUserMessageAt?.getTime() === now.lastUserMessageAt?.getTime();
-  return isUntold && isSameTurn(before.turn.turnId, now.turn.turnId);
+  const stillAsked = new Set(now.pendingPermissions.map(({ id }) => id));
+  const isUnanswered = before.pendingPermissions.every(({ id }) => stillAsked.has(id));
+  return isUntold && isUnanswered && isSameTurn(before.turn.turnId, now.turn.turnId);
 }
 
 /** What the person has written after the stop is on its way too. */

@@ -127,17 +127,19 @@ async function tellMoreAtNextStop(): Promise<void> {
     beforeRequest: ({ type }) => (type === "cancel_agent_request" ? tellMore() : undefined),
   };
 }
-/** It is at this until somebody answers. */
+/** It is at this until it is stopped. */
 function beginWork(): void {
   findAgent().goOn(async (turn) => {
-    await turn.ask({ kind: "tool", name: "Bash" });
+    for (;;) await turn.ask({ kind: "tool", name: "Bash" });
   });
 }
+const answerIt = () => findAgent().answer(findAgent().snapshot.pendingPermissions[0]!.id, { behavior: "allow" });
 
 test.each<[string, lost: "request" | "answer", stops: number, meanwhile: (client: DaemonClient) => unknown]>([
   ["never arrived", "request", 1, () => {}],
   ["arrived before the agent went on by itself", "answer", 1, beginWork],
   ["never arrived before the agent was told more elsewhere", "request", 0, tellMore],
+  ["never arrived before the agent was allowed to go on elsewhere", "request", 0, answerIt],
   ["never arrived before the person told it more", "request", 0, send],
   ["never arrived before the agent was told more just as it came again", "request", 0, tellMoreAtNextStop],
 ])("a stop whose line was lost ends what it was meant for, and that once: it %s", async (_, lost, stops, meanwhile) => {
