@@ -4,6 +4,14 @@ import { DamagedFileError, setAside } from "./damaged-file.ts";
 import { parseSoundParts } from "./parse-sound-parts.ts";
 import { replaceTextFile } from "./text-file.ts";
 
+/** The writes of all records that are under way. */
+const underWay = new Set<Promise<void>>();
+
+/** For the daemon's end: resolves when the disk has every record as it was told last. */
+export async function whenRecordsRest(): Promise<void> {
+  while (underWay.size > 0) await Promise.all(underWay);
+}
+
 /** A record that outlives the daemon, in a file that only its owner can read. */
 export class JsonFile<Schema extends z.ZodType> {
   readonly #path: string;
@@ -80,7 +88,10 @@ export class JsonFile<Schema extends z.ZodType> {
       this.#next = undefined;
       return replaceTextFile(this.#path, text);
     });
-    this.#writing = written.catch(() => {});
+    const writing = written.catch(() => {});
+    this.#writing = writing;
+    underWay.add(writing);
+    void writing.then(() => underWay.delete(writing));
     this.#nextWritten = written.catch((error: unknown) => {
       if (this.#next === undefined) throw error;
       return this.#nextWritten; // That of a newer record, which holds the same and more.

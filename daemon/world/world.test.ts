@@ -55,6 +55,14 @@ test("what is damaged keeps nothing else from being there, and can still be mend
   await world.close();
 });
 
+test("the end waits for what is still being written", async () => {
+  const { id } = await openWorkspace(world, folder);
+  await world.workspaces.change(id, { title: "long".repeat(5_000_000) });
+  world.workspaces.endArchiving(id, new Date().toISOString());
+  await world.close();
+  expect(existsSync(join(home, "workspaces.json.new"))).toBe(false);
+});
+
 test("what a forge answers after the end is not written over what the next daemon knows", async () => {
   makeRepository();
   await openWorkspace(world, folder);

@@ -13,6 +13,7 @@ import { DaemonConfig } from "./daemon-config.ts";
 import { Downloads } from "./files/downloads.ts";
 import { Forge } from "./forge/forge.ts";
 import { ForgeWatch } from "./forge/forge-watch.ts";
+import { whenRecordsRest } from "./json-file.ts";
 import { Listings } from "./listings.ts";
 import { Plugins } from "./plugins/plugins.ts";
 import { Presence } from "./presence.ts";
@@ -183,6 +184,7 @@ export async function openWorld({
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);
       await Promise.all([checkouts.close(), forge.close(), whenGitRests()]);
+      await whenRecordsRest();
       await mark.clear();
     },
   };
