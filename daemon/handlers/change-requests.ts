@@ -1,3 +1,4 @@
+import type { ShownCheckout } from "../../src/protocol/checkout-records.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
 import { createRequest, mergeRequest, setAutoMerge } from "../world/forge/change-requests.ts";
@@ -18,22 +19,22 @@ async function readCheckDetails(
 }
 
 /** Whatever comes of it, clients see what the forge says then: a change can have happened without an answer. */
-async function changeOnForge(world: World, cwd: string, act: () => Promise<unknown>) {
-  const outcome = await changeCheckout(world, cwd, act);
-  await world.forge.read(cwd, asIsNow);
+async function changeOnForge(world: World, place: Parameters<typeof changeCheckout>[1], act: () => Promise<unknown>) {
+  const outcome = await changeCheckout(world, place, act);
+  await world.forge.read(place.cwd, asIsNow);
   return outcome;
 }
 
 async function changeAutoMerge(
   {
-    cwd,
     enabled,
     mergeMethod = "merge",
-  }: { cwd: string; enabled: boolean; mergeMethod?: "merge" | "squash" | "rebase" },
+    ...place
+  }: { cwd: string; shown?: ShownCheckout; enabled: boolean; mergeMethod?: "merge" | "squash" | "rebase" },
   { world }: { world: World },
 ) {
-  const act = () => setAutoMerge(world.forge, cwd, enabled ? mergeMethod : null);
-  return { ...(await changeOnForge(world, cwd, act)), enabled };
+  const act = () => setAutoMerge(world.forge, place.cwd, enabled ? mergeMethod : null);
+  return { ...(await changeOnForge(world, place, act)), enabled };
 }
 
 export const changeRequests: MessageFamily = {
@@ -57,16 +58,18 @@ export const changeRequests: MessageFamily = {
     },
     "checkout.forge.get_check_details.request": readCheckDetails,
     "checkout.github.get_check_details.request": readCheckDetails,
-    async checkout_pr_create_request({ cwd, ...wanted }, { world }) {
+    async checkout_pr_create_request({ cwd, shown, ...wanted }, { world }) {
       let created: { url: string; number: number } | undefined;
       const write = () => writeRequestText(world, cwd, wanted);
-      const { error } = await changeOnForge(world, cwd, async () => {
+      const { error } = await changeOnForge(world, { cwd, shown }, async () => {
         created = await createRequest(world.forge, cwd, { baseRef: wanted.baseRef, write });
       });
       return { cwd, url: created?.url ?? null, number: created?.number ?? null, error };
     },
-    checkout_pr_merge_request: ({ cwd, mergeMethod }, { world }) =>
-      changeOnForge(world, cwd, () => mergeRequest(world.forge, cwd, mergeMethod)),
+    checkout_pr_merge_request: ({ mergeMethod, ...place }, { world }) =>
+      changeOnForge(world, place, () =>
+        mergeRequest(world.forge, place.cwd, { method: mergeMethod, shownCommit: place.shown?.commit }),
+      ),
     "checkout.forge.set_auto_merge.request": changeAutoMerge,
     "checkout.github.set_auto_merge.request": changeAutoMerge,
   },

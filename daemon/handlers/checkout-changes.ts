@@ -1,6 +1,7 @@
 import { toErrorMessage } from "../../src/base/error-message.ts";
+import type { ShownCheckout } from "../../src/protocol/checkout-records.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
-import { findBranch, listBranches, renameBranch, switchBranch } from "../world/checkouts/branches.ts";
+import { findBranch, listBranches, renameBranch, requireCurrent, switchBranch } from "../world/checkouts/branches.ts";
 import { commit, push } from "../world/checkouts/change-checkout.ts";
 import { CheckoutActionError, describeCheckoutError } from "../world/checkouts/checkout-error.ts";
 import { discardChanges } from "../world/checkouts/discard-changes.ts";
@@ -14,9 +15,15 @@ import { asIsNow } from "../world/forge/forge.ts";
 import type { World } from "../world/world.ts";
 import { commitInOwnWords } from "../world/written-texts/commit-in-own-words.ts";
 
-/** Does something in a checkout, and says how it went. */
-export async function changeCheckout({ checkouts }: World, cwd: string, act: () => Promise<unknown>) {
-  const error = await act().then(
+interface Place {
+  cwd: string;
+  shown?: ShownCheckout | undefined;
+}
+
+/** Does something in a checkout, unless another branch was shown, and says how it went. */
+export async function changeCheckout({ checkouts }: World, { cwd, shown }: Place, act: () => Promise<unknown>) {
+  const isSame = shown ? requireCurrent(cwd, shown.branch) : Promise.resolve();
+  const error = await isSame.then(act).then(
     () => null,
     (failure: unknown) => describeCheckoutError(cwd, failure),
   );
@@ -63,34 +70,34 @@ async function requireAllowed({ setups, projects, workspaces }: World, cwd: stri
 export const checkoutChanges: MessageFamily = {
   features: ["checkoutRefresh", "checkoutDiscardChanges"],
   handlers: {
-    checkout_commit_request: ({ cwd, message, addAll = false }, { world }) =>
-      changeCheckout(world, cwd, () =>
+    checkout_commit_request: ({ cwd, shown, message, addAll = false }, { world }) =>
+      changeCheckout(world, { cwd, shown }, () =>
         message?.trim() ? commit(cwd, { message, addAll }) : commitInOwnWords(world, cwd, addAll),
       ),
-    "checkout.discard_changes.request": ({ cwd, paths }, { world }) =>
-      changeCheckout(world, cwd, () => discardChanges(cwd, paths)),
-    checkout_merge_request: ({ cwd, ...options }, { world }) =>
-      changeCheckout(world, cwd, () => mergeIntoBase(cwd, options)),
-    checkout_merge_from_base_request: ({ cwd, ...options }, { world }) =>
-      changeCheckout(world, cwd, () => mergeFromBase(cwd, options)),
-    checkout_pull_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => pull(cwd)),
-    checkout_push_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => pushOwn(world, cwd)),
+    "checkout.discard_changes.request": ({ cwd, shown, paths, contentIds }, { world }) =>
+      changeCheckout(world, { cwd, shown }, () => discardChanges(cwd, paths, contentIds)),
+    checkout_merge_request: ({ cwd, shown, ...options }, { world }) =>
+      changeCheckout(world, { cwd, shown }, () => mergeIntoBase(cwd, options)),
+    checkout_merge_from_base_request: ({ cwd, shown, ...options }, { world }) =>
+      changeCheckout(world, { cwd, shown }, () => mergeFromBase(cwd, options)),
+    checkout_pull_request: (place, { world }) => changeCheckout(world, place, () => pull(place.cwd)),
+    checkout_push_request: (place, { world }) => changeCheckout(world, place, () => pushOwn(world, place.cwd)),
     async "checkout.refresh.request"({ cwd }, { world }) {
-      const outcome = await changeCheckout(world, cwd, () => fetchAll(cwd));
+      const outcome = await changeCheckout(world, { cwd }, () => fetchAll(cwd));
       await world.forge.read(cwd, asIsNow); // Also when the remote is away: all clients hear of what has changed there.
       return outcome;
     },
 
     async checkout_switch_branch_request({ cwd, branch }, { world }) {
       let source: "local" | "remote" | undefined;
-      const outcome = await changeCheckout(world, cwd, async () => {
+      const outcome = await changeCheckout(world, { cwd }, async () => {
         await requireAllowed(world, cwd, branch);
         source = await switchBranch(cwd, branch);
       });
       return { ...outcome, branch, source };
     },
     async "checkout.rename_branch.request"({ cwd, branch }, { world }) {
-      const outcome = await changeCheckout(world, cwd, () => renameBranch(cwd, branch));
+      const outcome = await changeCheckout(world, { cwd }, () => renameBranch(cwd, branch));
       const worktrees = world.workspaces.directory.entries.filter(
         ({ workspaceDirectory, workspaceKind }) => workspaceDirectory === cwd && workspaceKind === "worktree",
       );
@@ -118,8 +125,10 @@ export const checkoutChanges: MessageFamily = {
       }
     },
 
-    stash_save_request: ({ cwd, branch }, { world }) => changeCheckout(world, cwd, () => saveStash(cwd, branch)),
-    stash_pop_request: ({ cwd, stashIndex }, { world }) => changeCheckout(world, cwd, () => popStash(cwd, stashIndex)),
+    stash_save_request: ({ cwd, branch }, { world }) =>
+      changeCheckout(world, { cwd, shown: branch ? { branch } : undefined }, () => saveStash(cwd, branch)),
+    stash_pop_request: ({ cwd, stashIndex }, { world }) =>
+      changeCheckout(world, { cwd }, () => popStash(cwd, stashIndex)),
     async stash_list_request({ cwd, ruvakOnly }) {
       try {
         const stashes = await listStashes(cwd);

@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { existsSync, rmSync } from "node:fs";
-import { cp, mkdir, mkdtemp, readFile, realpath, rm, utimes, writeFile } from "node:fs/promises";
+import { cp, mkdir, mkdtemp, readFile, realpath, rm, symlink, utimes, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -258,6 +258,47 @@ test("what stands in the way of a discarded file is kept, and the refusal change
   expect([git("status", "--porcelain"), await readFile(join(cwd, "folder"), "utf8")]).toEqual([before, "precious"]);
   await client.checkoutDiscardChanges(cwd, { paths: ["folder"] });
   expect(await readFile(join(cwd, "folder/known.txt"), "utf8")).toBe("known");
+});
+
+test("nothing is discarded but what was shown", async () => {
+  await mkdir(join(cwd, "folder/deep"), { recursive: true });
+  await commit("folder/known.txt", "known\n");
+  await commit("folder/linked.txt", "known\n");
+  await rm(join(cwd, "folder/linked.txt"));
+  await symlink("known.txt", join(cwd, "folder/linked.txt"));
+  const written = ["folder/known.txt", "folder/deep/new.txt", "folder/picture"];
+  for (const path of written) await write(path, "\0one");
+  const look = async () => {
+    const { files } = await client.getCheckoutDiff(cwd, { mode: "uncommitted", ignoreWhitespace: true });
+    return Object.fromEntries(files.flatMap(({ path, contentId }) => (contentId ? [[path, contentId]] : [])));
+  };
+  const discard = async (contentIds: Record<string, string>) =>
+    (await client.checkoutDiscardChanges(cwd, { paths: ["folder"], contentIds })).error?.message ?? null;
+  for (const path of [...written, "folder/newer.txt"]) {
+    const contentIds = await look();
+    await write(path, "\0two"); // As long as before.
+    expect(await discard(contentIds)).toMatch(`"${path}" holds other changes`);
+  }
+  expect(await discard(await look())).toBeNull();
+  expect(git("status", "--porcelain")).toBe("");
+});
+
+test("what was pressed for one branch is not done to another", async () => {
+  git("switch", "--quiet", "--create", "private");
+  await write("c.txt", "c");
+  const shown = { branch: "feature" };
+  const before = git("for-each-ref");
+  const answers = [
+    await client.checkoutCommit(cwd, { addAll: true, shown }),
+    await client.checkoutPush(cwd, undefined, { shown }),
+    await client.checkoutMerge(cwd, { shown }),
+    await client.checkoutPrCreate(cwd, { shown }),
+    await client.stashSave(cwd, shown),
+  ];
+  for (const { error } of answers) expect(error?.message).toMatch('"private" is checked out here by now');
+  expect([git("for-each-ref"), git("status", "--porcelain")]).toEqual([before, "?? c.txt"]);
+  git("switch", "--quiet", "--detach");
+  expect(await client.checkoutCommit(cwd, { addAll: true, shown: { branch: null } })).toMatchObject({ error: null });
 });
 
 const comment = (text: string) => ({ content: text, tokens: [{ text, style: "comment" }] });

@@ -205,4 +205,31 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     const news = { updatedAt: pull!.updatedAt };
     await expect.poll(() => told.get(other.folder)).toMatchObject(news);
   });
+
+  test("what was pushed after the checks is not merged with them, and they go at once", async () => {
+    const cook = await begin("stew");
+    const cwd = cook.folder;
+    await client.checkoutPrCreate(cwd, {});
+    await played.endCheck(await played.startCheck(repository, "stew", "Test"), "SUCCESS");
+    await client.checkoutRefresh(cwd);
+    const { status: checked } = await read(cook);
+    expect(checked).toMatchObject({ checksStatus: "success", headCommit: await cook.run("rev-parse", "HEAD") });
+
+    const told: unknown[] = [];
+    const events = client.observeEvents(["checkout_status_update"]);
+    const update = (message: SessionOutboundMessage) => {
+      const { prStatus = null, cwd: place = "" } = message.type === "checkout_status_update" ? message.payload : {};
+      if (place === cwd && prStatus) told.push(prStatus.status?.checksStatus);
+    };
+    events.subscribe({ snapshot() {}, update });
+    await events.ready;
+    await cook.commit("stew", "stew.txt", "Burnt\n");
+    played.site.faults.push({ on: /./, times: 100, delay: 5000 });
+    await client.checkoutPush(cwd);
+    await expect.poll(() => told.at(-1), { timeout: 3000 }).toBe("none");
+    played.site.faults.length = 0;
+    const shown = { branch: "stew", commit: checked!.headCommit };
+    const refusal = { message: expect.stringContaining("newer commits") };
+    expect(await client.checkoutPrMerge(cwd, { method: "merge", shown })).toMatchObject({ error: refusal });
+  });
 });

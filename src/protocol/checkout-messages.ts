@@ -7,11 +7,14 @@ import {
   CheckoutErrorSchema,
   CheckoutPrStatusPayloadSchema,
   CheckoutStatusPayloadSchema,
+  ShownCheckoutSchema,
   StashEntrySchema,
 } from "./checkout-records.ts";
 import { envelope, request, response } from "./message.ts";
 
 const cwd = z.string();
+/** Of what changes a checkout. */
+const place = { cwd, shown: ShownCheckoutSchema.optional() };
 const error = CheckoutErrorSchema.nullable();
 
 /** The answer to whatever changes a checkout and has nothing more to say. */
@@ -68,14 +71,14 @@ export const CheckoutDiffGetResponseSchema = response(
 // Actions
 
 export const CheckoutCommitRequestSchema = request("checkout_commit_request", {
-  cwd,
+  ...place,
   message: z.string().optional(),
   addAll: z.boolean().optional(),
 });
 export const CheckoutCommitResponseSchema = actionResponse("checkout_commit_response");
 
 export const CheckoutMergeRequestSchema = request("checkout_merge_request", {
-  cwd,
+  ...place,
   /** The branch to merge into. */
   baseRef: z.string().optional(),
   strategy: z.enum(["merge", "squash"]).optional(),
@@ -84,24 +87,26 @@ export const CheckoutMergeRequestSchema = request("checkout_merge_request", {
 export const CheckoutMergeResponseSchema = actionResponse("checkout_merge_response");
 
 export const CheckoutMergeFromBaseRequestSchema = request("checkout_merge_from_base_request", {
-  cwd,
+  ...place,
   baseRef: z.string().optional(),
   requireCleanTarget: z.boolean().optional(),
 });
 export const CheckoutMergeFromBaseResponseSchema = actionResponse("checkout_merge_from_base_response");
 
-export const CheckoutPullRequestSchema = request("checkout_pull_request", { cwd });
+export const CheckoutPullRequestSchema = request("checkout_pull_request", place);
 export const CheckoutPullResponseSchema = actionResponse("checkout_pull_response");
 
-export const CheckoutPushRequestSchema = request("checkout_push_request", { cwd });
+export const CheckoutPushRequestSchema = request("checkout_push_request", place);
 export const CheckoutPushResponseSchema = actionResponse("checkout_push_response");
 
 export const CheckoutRefreshRequestSchema = request("checkout.refresh.request", { cwd });
 export const CheckoutRefreshResponseSchema = actionResponse("checkout.refresh.response");
 
 export const CheckoutDiscardChangesRequestSchema = request("checkout.discard_changes.request", {
-  cwd,
+  ...place,
   paths: z.array(z.string()).min(1),
+  /** The `contentId` of each changed file that was shown there: nothing else is discarded. Older hosts ignore it. */
+  contentIds: z.record(z.string(), z.string()).optional(),
 });
 export const CheckoutDiscardChangesResponseSchema = actionResponse("checkout.discard_changes.response");
 

@@ -7,6 +7,14 @@ export const CheckoutErrorSchema = z.object({
 });
 export type CheckoutError = z.infer<typeof CheckoutErrorSchema>;
 
+/** What a client showed when somebody pressed: an agent may have turned to another branch since. Older hosts ignore it. */
+export const ShownCheckoutSchema = z.object({
+  branch: z.string().nullable(),
+  /** What a change request's checks are of, for merging it. */
+  commit: z.string().optional(),
+});
+export type ShownCheckout = z.infer<typeof ShownCheckoutSchema>;
+
 export const CheckoutDiffCompareSchema = z.object({
   /** "base" shows the branch against `baseRef`, or against the base that the daemon finds. */
   mode: z.enum(["uncommitted", "base"]),
@@ -102,6 +110,8 @@ export const CheckoutDiffFileSchema = z.object({
   deletions: z.number(),
   hunks: z.array(DiffHunkSchema),
   status: z.enum(["ok", "too_large", "binary"]).optional(),
+  /** The same for as long as nobody writes to the file. Older hosts don't tell, and neither do commits' diffs. */
+  contentId: z.string().optional(),
 });
 export type CheckoutDiffFile = z.infer<typeof CheckoutDiffFileSchema>;
 
@@ -186,6 +196,8 @@ export const CheckoutPrStatusSchema = z.object({
   state: z.string(),
   baseRefName: z.string(),
   headRefName: z.string(),
+  /** What the checks are of. Older hosts don't tell. */
+  headCommit: z.string().optional(),
   isMerged: z.boolean(),
   isDraft: flag,
   mergeable: z.enum(["MERGEABLE", "CONFLICTING", "UNKNOWN"]).catch("UNKNOWN"),

@@ -1,11 +1,13 @@
 import { z } from "zod";
 import { isRecord } from "../base/is-record.ts";
-import { CheckoutErrorSchema, ForgeAuthStateSchema } from "./checkout-records.ts";
+import { CheckoutErrorSchema, ForgeAuthStateSchema, ShownCheckoutSchema } from "./checkout-records.ts";
 import { envelope, request, response } from "./message.ts";
 
 // Some operations exist twice: the "forge" form serves every forge, the "github" form is what older daemons know.
 
 const cwd = z.string();
+/** Of what changes a checkout or its change request. */
+const place = { cwd, shown: ShownCheckoutSchema.optional() };
 const error = CheckoutErrorSchema.nullable();
 const textOrNull = z.string().nullable().default(null);
 
@@ -121,7 +123,7 @@ export const CheckoutGithubGetCheckDetailsResponseSchema = response(
 // Creating and merging
 
 export const CheckoutPrCreateRequestSchema = request("checkout_pr_create_request", {
-  cwd,
+  ...place,
   title: z.string().optional(),
   body: z.string().optional(),
   baseRef: z.string().optional(),
@@ -134,7 +136,7 @@ export const CheckoutPrCreateResponseSchema = response("checkout_pr_create_respo
 });
 
 export const CheckoutPrMergeRequestSchema = request("checkout_pr_merge_request", {
-  cwd,
+  ...place,
   mergeMethod: MergeMethodSchema,
 });
 export const CheckoutPrMergeResponseSchema = response("checkout_pr_merge_response", {
@@ -143,7 +145,7 @@ export const CheckoutPrMergeResponseSchema = response("checkout_pr_merge_respons
   error,
 });
 
-const autoMergeRequest = { cwd, enabled: z.boolean(), mergeMethod: MergeMethodSchema.optional() };
+const autoMergeRequest = { ...place, enabled: z.boolean(), mergeMethod: MergeMethodSchema.optional() };
 const autoMergeResponse = { cwd, enabled: z.boolean(), success: z.boolean(), error };
 export const CheckoutForgeSetAutoMergeRequestSchema = request(
   "checkout.forge.set_auto_merge.request",

@@ -41,12 +41,25 @@ export async function listBranches(cwd: string): Promise<Branch[]> {
 
 /** The name of the branch that is checked out, for what can't be done without one. */
 export async function requireBranch(cwd: string): Promise<string> {
-  const branch = (await git(cwd, ["branch", "--show-current"])).trim();
+  const branch = await findCurrent(cwd);
   if (branch) return branch;
   throw new CheckoutActionError(
     "NOT_ALLOWED",
     "No branch is checked out here. Begin one in a terminal here first: git switch --create NAME",
   );
+}
+
+/** Null while no branch is checked out. */
+export async function findCurrent(cwd: string): Promise<string | null> {
+  return (await git(cwd, ["branch", "--show-current"])).trim() || null;
+}
+
+/** Refuses what was meant for another branch: an agent can turn to one of its own in the same moment. */
+export async function requireCurrent(cwd: string, branch: string | null): Promise<void> {
+  const current = await findCurrent(cwd);
+  if (current === branch) return;
+  const what = current ? `"${current}"` : "No branch";
+  throw new CheckoutActionError("NOT_ALLOWED", `${what} is checked out here by now, so nothing was done.`);
 }
 
 /** Finds a branch here, or else at the remote. */

@@ -2,7 +2,7 @@ import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
-import { requireBranch } from "./branches.ts";
+import { findCurrent, requireBranch, requireCurrent } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase, findMainBranch } from "./find-base.ts";
 import { git } from "./git.ts";
@@ -17,11 +17,13 @@ interface CommitWishes {
 }
 
 export async function commit(cwd: string, { addAll, message, write }: CommitWishes): Promise<void> {
+  const branch = await findCurrent(cwd);
   if (addAll) {
     await requireSolved(cwd);
     await whenFree(() => git(cwd, ["add", "--all"]));
   }
   const words = await chooseMessage(cwd, message?.trim(), write);
+  await requireCurrent(cwd, branch); // The words can have taken seconds.
   await whenFree(() => git(cwd, ["commit", "--quiet", ...words]));
 }
 

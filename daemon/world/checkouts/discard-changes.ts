@@ -1,8 +1,10 @@
 import { lstat } from "node:fs/promises";
 import { dirname, join } from "node:path";
+import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { leadsOut } from "../files/inside.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findHead, findTree, git } from "./git.ts";
+import { readDiff } from "./read-diff.ts";
 
 const literal = { GIT_LITERAL_PATHSPECS: "1" }; // A name may hold an asterisk.
 
@@ -10,9 +12,14 @@ const literal = { GIT_LITERAL_PATHSPECS: "1" }; // A name may hold an asterisk.
  * Brings files and folders back to the last commit, whatever is staged; what that commit lacks is deleted. Files that git
  * is to ignore stay, and so do repositories within. What can't be done is refused before anything is touched.
  */
-export async function discardChanges(cwd: string, paths: readonly string[]): Promise<void> {
+export async function discardChanges(
+  cwd: string,
+  paths: readonly string[],
+  contentIds?: Readonly<Record<string, string>>,
+): Promise<void> {
   const other = paths.find(leadsOut);
   if (other) throw new Error(`${other} is outside of ${cwd}.`); // Git would take any path in the repository.
+  if (contentIds) await requireShownContent(cwd, paths, contentIds);
   const run = (args: string[], input?: readonly string[]) =>
     git(cwd, [...args, "--", ...(input ? [] : paths)], { env: literal, input: input?.join("\0") });
   const list = async (args: string[]) => (await run(args)).split("\0").filter(Boolean);
@@ -34,14 +41,30 @@ export async function discardChanges(cwd: string, paths: readonly string[]): Pro
   if (changed.length > 0) await run(["restore", "--worktree", ...fromInput], changed);
 }
 
+const isIn = (paths: readonly string[], place: string) =>
+  paths.some((path) => place === path || place.startsWith(`${path}/`));
+
+/** An agent can have written on since somebody looked. */
+async function requireShownContent(
+  cwd: string,
+  paths: readonly string[],
+  contentIds: Readonly<Record<string, string>>,
+): Promise<void> {
+  const { files } = await readDiff(cwd, { mode: "uncommitted" });
+  const isOther = ({ path, contentId }: CheckoutDiffFile) => contentId && contentId !== contentIds[path];
+  const other = files.find((file) => isIn(paths, file.path) && isOther(file));
+  if (!other) return;
+  const message = `"${other.path}" holds other changes than those that were shown, so nothing was discarded. Look again.`;
+  throw new CheckoutActionError("NOT_ALLOWED", message);
+}
+
 /** To bring a file back, git would delete whatever has taken its place, or that of a folder above it. */
 async function refuseWhatIsInTheWay(cwd: string, paths: readonly string[], missing: readonly string[]): Promise<void> {
-  const isNamed = (place: string) => paths.some((path) => place === path || place.startsWith(`${path}/`));
   const seen = new Set<string>();
   for (const file of missing) {
     for (let folder = dirname(file); folder !== "." && !seen.has(folder); folder = dirname(folder)) {
       seen.add(folder);
-      if (isNamed(folder)) continue;
+      if (isIn(paths, folder)) continue;
       const found = await lstat(join(cwd, folder)).catch(() => undefined);
       if (found && !found.isDirectory()) refuse(folder, file);
     }

@@ -50,7 +50,8 @@ function parseFile(text: string): ReadFile {
   const count = (wanted: DiffLine["type"]) =>
     hunks.reduce((total, hunk) => total + hunk.lines.filter(({ type }) => type === wanted).length, 0);
   const isTooLarge = text.length > longestFileDiff;
-  const oldId = /^([0-9a-f]*[1-9a-f][0-9a-f]*)\.\./.exec(find("index ") ?? "")?.[1];
+  const ids = /^([0-9a-f]+)\.\.([0-9a-f]+)/.exec(find("index ") ?? "")?.slice(1) ?? [];
+  const [oldId, contentId] = ids.map((id) => (/[1-9a-f]/.test(id) ? id : undefined));
   const file: CheckoutDiffFile = {
     path: unquote(find("rename to ") ?? samePath(header[0]!)),
     oldPath: oldPath && unquote(oldPath),
@@ -60,6 +61,7 @@ function parseFile(text: string): ReadFile {
     deletions: count("remove"),
     hunks: isTooLarge ? [] : hunks,
     status: isTooLarge ? "too_large" : find("Binary files ") === undefined ? "ok" : "binary",
+    contentId,
   };
   return { file, oldId };
 }

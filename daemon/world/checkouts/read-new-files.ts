@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { lstat, readlink } from "node:fs/promises";
 import { join } from "node:path";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
@@ -18,18 +19,19 @@ export async function readNewFiles(cwd: string, look: Look, most: number): Promi
     if (!path || path.endsWith("/")) continue; // A repository of its own.
     const found = await readContent(join(cwd, path)).catch(() => undefined);
     if (!found) continue; // It is gone by now.
-    const { text = "", status } = found;
+    const { text = "", ...facts } = found;
     size += Math.max(smallest, text.length);
     if (size > most) return { files, diffTooLarge: true };
-    files.push({ ...describeNewFile(path, text), status });
+    files.push({ ...describeNewFile(path, text), ...facts });
   }
   return { files };
 }
 
-async function readContent(path: string): Promise<Pick<CheckoutDiffFile, "status"> & { text?: string }> {
+async function readContent(path: string): Promise<Pick<CheckoutDiffFile, "status" | "contentId"> & { text?: string }> {
   const found = await lstat(path);
   if (found.isSymbolicLink()) return { status: "ok", text: await readlink(path) };
-  if (found.size > longestFileDiff) return { status: "too_large" };
+  if (found.size > longestFileDiff) return { status: "too_large", contentId: String(found.size) };
   const bytes = await readRealFile(path, longestFileDiff);
-  return isBinary(bytes) ? { status: "binary" } : { status: "ok", text: bytes.toString() };
+  const contentId = createHash("sha1").update(bytes).digest("hex");
+  return isBinary(bytes) ? { status: "binary", contentId } : { status: "ok", contentId, text: bytes.toString() };
 }

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
 import type { MergeMethod } from "../../../src/protocol/pull-request-messages.ts";
-import { requireBranch } from "../checkouts/branches.ts";
+import { requireBranch, requireCurrent } from "../checkouts/branches.ts";
 import { push } from "../checkouts/change-checkout.ts";
 import { CheckoutActionError } from "../checkouts/checkout-error.ts";
 import { findMainBranch, findStart } from "../checkouts/find-base.ts";
@@ -43,12 +43,13 @@ function refuse(message: string): never {
 
 /** Pushes the branch and makes a request of it. Where there is one already, gives that. */
 export async function createRequest(forge: Forge, cwd: string, { baseRef, write }: WantedRequest) {
+  const branch = await requireBranch(cwd);
   const before = await forge.findForChange(cwd);
   const { checkout, request } = before;
-  const branch = await requireBranch(cwd);
   if (!isOpen(request) && checkout.aheadBehind?.ahead === 0) refuse("This branch has nothing new yet.");
   const { own, project, base } = await findTarget(cwd, before, baseRef);
   if (project === own && branch === base) refuse("There is no other branch to merge into.");
+  await requireCurrent(cwd, branch); // The forge can have taken seconds.
   await push(cwd);
   const pushed = await forge.findForChange(cwd);
   if (isOpen(pushed.request)) return describe(pushed.request);
@@ -106,11 +107,19 @@ function withoutRemote(ref: string, remote: string): string {
   return name.startsWith(`${remote}/`) ? name.slice(remote.length + 1) : name;
 }
 
-/** Merges just what is checked out, and resolves when the forge says that it is merged. */
-export async function mergeRequest(forge: Forge, cwd: string, method: MergeMethod): Promise<void> {
+/**
+ * Merges just what is checked out, and resolves when the forge says that it is merged. `shownCommit` is the one whose checks
+ * somebody has seen: an agent can have pushed more since.
+ */
+export async function mergeRequest(
+  forge: Forge,
+  cwd: string,
+  { method, shownCommit }: { method: MergeMethod; shownCommit?: string | undefined },
+): Promise<void> {
   const change = await requireOpen(forge, cwd);
   const { found } = change.request;
   const commit = await requireSame(forge, cwd, change);
+  if (shownCommit && shownCommit !== commit) refuse("There are newer commits than those that were shown. Look again.");
   const read = () => change.forge.readRequest(found);
   try {
     await change.forge.merge(found, { method, commit });

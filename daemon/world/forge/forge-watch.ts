@@ -109,6 +109,7 @@ export class ForgeWatch {
       const status = this.#forge.get(cwd)?.status;
       return status?.state === "open" && status.mergeable === "UNKNOWN";
     };
+    await this.#forge.read(cwd, asKnown); // The old checks are to go at once, and the forge can take seconds.
     await this.#forge.read(cwd, asIsNow);
     for (const pause of settling) {
       if (!isUnsure() || !this.#isLookedAt(cwd)) return;

@@ -135,14 +135,15 @@ export class Forge {
     const before = this.#known.get(cwd);
     const known = before?.subject === subject ? before : undefined;
     const { request, ...found } = await this.#look(cwd, checkout, freshness);
-    const { status, checkedCommit } =
+    // What the forge says can be older than the latest push, too.
+    const { status, checkedCommit } = await forgetOldChecks(
+      cwd,
+      checkout,
       request === undefined
-        ? await forgetOldChecks(cwd, checkout, {
-            status: known?.answer.status ?? null,
-            checkedCommit: known?.checkedCommit,
-          })
-        : { status: request?.status ?? null, checkedCommit: request?.found.headCommit };
-    const answer = { ...found, status };
+        ? { status: known?.answer.status ?? null, checkedCommit: known?.checkedCommit }
+        : { status: request?.status ?? null, checkedCommit: request?.found.headCommit },
+    );
+    const answer = { ...found, status: status && { ...status, ...(checkedCommit && { headCommit: checkedCommit }) } };
     const now = this.#known.get(cwd);
     // Somebody who asked later was faster, and may have got to hear less.
     if (now && now.turn > turn) return this.read(cwd, asKnown);

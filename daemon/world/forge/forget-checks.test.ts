@@ -7,7 +7,7 @@ import { demoRemote } from "../../demo/forge-items.ts";
 import { playForge, writeForgeFile } from "../../demo/played-forge/played-forge.ts";
 import { Checkouts } from "../checkouts/checkouts.ts";
 import { git } from "../checkouts/git.ts";
-import { asIsNow, Forge } from "./forge.ts";
+import { asIsNow, asKnown, Forge } from "./forge.ts";
 
 let home: string;
 let mara: Person;
@@ -106,5 +106,27 @@ test.each<{ name: string; before?: () => unknown; meanwhile: () => unknown; know
   await meanwhile();
   await checkouts.read(cwd);
   expect(await forge.read(cwd, asIsNow)).toMatchObject({ authState: "unauthenticated", status: known });
+  await forge.close();
+});
+
+test("after a push, what was known of checks goes before the forge has answered", async () => {
+  const cwd = mara.folder;
+  const checkouts = new Checkouts(home);
+  await checkouts.read(cwd);
+  await tellForge("authenticated");
+  const forge = await openForge(checkouts);
+  const read = async () => (await forge.read(cwd, asKnown)).status;
+  expect(await read()).toMatchObject({
+    ...passed,
+    mergeable: "MERGEABLE",
+    headCommit: await mara.run("rev-parse", "HEAD"),
+  });
+  await push(mara);
+  await checkouts.read(cwd);
+  expect(await read()).toMatchObject({
+    ...unknown,
+    mergeable: "UNKNOWN",
+    headCommit: await mara.run("rev-parse", "HEAD"),
+  });
   await forge.close();
 });

@@ -23,7 +23,7 @@ interface ToldRequest {
   checkedCommit: string | undefined;
 }
 
-/** What still holds while the forge can't be asked: checks say nothing of what somebody has pushed after them. */
+/** What still holds before the forge has told anew: checks say nothing of what somebody has pushed after them. */
 export async function forgetOldChecks(
   cwd: string,
   checkout: CheckoutSummary | undefined,
@@ -38,7 +38,10 @@ export async function forgetOldChecks(
   if (!(await findCommit(cwd, `${checkedCommit}^{commit}`))) return told;
   const { forgeSpecific: facts, forge } = status;
   const forgeSpecific = isRecord(facts) ? { ...facts, ...factsOfNew[normalizeForge(forge)] } : facts;
-  return { status: { ...status, checks: [], checksStatus: "none", forgeSpecific }, checkedCommit: latest };
+  return {
+    status: { ...status, mergeable: "UNKNOWN", checks: [], checksStatus: "none", forgeSpecific },
+    checkedCommit: latest,
+  };
 }
 
 /** By what a folder was found to hold: a forge can be away for long, and is looked for again and again. */

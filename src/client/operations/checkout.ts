@@ -48,14 +48,14 @@ export function checkoutOperations({ requests, subscriptions }: ClientCore) {
       merge: FieldsOf<"checkout_merge_from_base_request", "cwd">,
       requestId?: string,
     ) => ask({ type: "checkout_merge_from_base_request", ...merge, cwd }, requestId, HOOKS_TIMEOUT_MS),
-    checkoutPull: (cwd: string, requestId?: string) =>
-      ask({ type: "checkout_pull_request", cwd }, requestId, HOOKS_TIMEOUT_MS),
-    checkoutPush: (cwd: string, requestId?: string) =>
-      ask({ type: "checkout_push_request", cwd }, requestId, HOOKS_TIMEOUT_MS),
+    checkoutPull: (cwd: string, requestId?: string, seen?: FieldsOf<"checkout_pull_request", "cwd">) =>
+      ask({ type: "checkout_pull_request", ...seen, cwd }, requestId, HOOKS_TIMEOUT_MS),
+    checkoutPush: (cwd: string, requestId?: string, seen?: FieldsOf<"checkout_push_request", "cwd">) =>
+      ask({ type: "checkout_push_request", ...seen, cwd }, requestId, HOOKS_TIMEOUT_MS),
     checkoutRefresh: (cwd: string, requestId?: string) =>
       ask({ type: "checkout.refresh.request", cwd }, requestId, HOOKS_TIMEOUT_MS),
-    checkoutDiscardChanges: (cwd: string, { paths }: { paths: string[] }) =>
-      ask({ type: "checkout.discard_changes.request", cwd, paths }),
+    checkoutDiscardChanges: (cwd: string, choice: FieldsOf<"checkout.discard_changes.request", "cwd">) =>
+      ask({ type: "checkout.discard_changes.request", ...choice, cwd }),
 
     /** The commits since the base; fails with the daemon's reason. */
     async listCheckoutCommits(cwd: string, requestId?: string) {

@@ -1,3 +1,4 @@
+import type { ShownCheckout } from "../../protocol/checkout-records.ts";
 import type { MergeMethod } from "../../protocol/pull-request-messages.ts";
 import type { ClientCore } from "../client-core.ts";
 import type { FieldsOf } from "../message-types.ts";
@@ -21,8 +22,8 @@ export function pullRequestOperations({ requests }: ClientCore) {
     checkoutPrStatus: (cwd: string, requestId?: string) => ask({ type: "checkout_pr_status_request", cwd }, requestId),
     checkoutPrCreate: (cwd: string, draft: FieldsOf<"checkout_pr_create_request", "cwd">, requestId?: string) =>
       ask({ type: "checkout_pr_create_request", ...draft, cwd }, requestId, CHANGE_TIMEOUT_MS),
-    checkoutPrMerge: (cwd: string, { method }: { method: MergeMethod }, requestId?: string) =>
-      ask({ type: "checkout_pr_merge_request", cwd, mergeMethod: method }, requestId, CHANGE_TIMEOUT_MS),
+    checkoutPrMerge: (cwd: string, { method, shown }: Merge, requestId?: string) =>
+      ask({ type: "checkout_pr_merge_request", cwd, shown, mergeMethod: method }, requestId, CHANGE_TIMEOUT_MS),
 
     checkoutForgeSetAutoMerge: (cwd: string, change: AutoMerge, requestId?: string) =>
       ask(
@@ -53,11 +54,14 @@ export function pullRequestOperations({ requests }: ClientCore) {
   };
 }
 
-interface AutoMerge {
+interface Merge {
+  method: MergeMethod;
+  shown?: ShownCheckout | undefined;
+}
+interface AutoMerge extends Partial<Merge> {
   enabled: boolean;
-  method?: MergeMethod;
 }
 
-function autoMergeFields({ enabled, method }: AutoMerge) {
-  return { enabled, mergeMethod: enabled ? method : undefined };
+function autoMergeFields({ enabled, method, shown }: AutoMerge) {
+  return { shown, enabled, mergeMethod: enabled ? method : undefined };
 }

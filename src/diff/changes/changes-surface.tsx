@@ -108,7 +108,7 @@ export function ChangesSurface({
     pullRequestOpenLocation,
   });
   const fileActions = {
-    ...useChangedFileActions({ serverId, workspaceId, cwd, diffMode }),
+    ...useChangedFileActions({ serverId, workspaceId, cwd, diffMode, files }),
     onOpenFile,
     onOpenToSide,
     onAddToChat,

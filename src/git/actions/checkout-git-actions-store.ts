@@ -4,9 +4,12 @@ import { queryClient as appQueryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
 import { i18n } from "@/i18n/i18n";
 import { saveModifiedPanels } from "@/panels/panes/panel-instance-attributes";
+import type { ShownCheckout } from "@/protocol/checkout-records";
 import type { MergeMethod } from "@/protocol/pull-request-messages";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
+import type { CheckoutPrStatusAnswer, CheckoutStatus } from "@/replica/checkout/checkout-status";
+import { checkoutPrStatusQueryKey, checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
 import { requireClient } from "@/session/require-client";
 import { sessionStore } from "@/session/session-store";
 
@@ -56,7 +59,8 @@ interface CheckoutGitActionsState {
   /** Merges the branch into the base, here on the host. */
   mergeBranch: Action<{ baseRef: string }>;
   mergeFromBase: Action<{ baseRef: string }>;
-  discardChanges: Action<{ paths: readonly string[] }>;
+  /** `contentIds` are those that were shown: nothing else is discarded. */
+  discardChanges: Action<{ paths: readonly string[]; contentIds?: Record<string, string> }>;
 }
 
 interface Run {
@@ -73,6 +77,15 @@ const readServerInfo = ({ serverId }: Checkout) => sessionStore.getState().sessi
 
 /** What people do to a checkout, and how it goes: all buttons for the same show the same. */
 export function createCheckoutGitActionsStore(queryClient: QueryClient) {
+  /** What the person sees as they press. Nothing while the host has not said what is checked out. */
+  function readShown({ serverId, cwd, actionId }: CheckoutAction): { shown?: ShownCheckout } {
+    const checkout = queryClient.getQueryData<CheckoutStatus>(checkoutStatusQueryKey(serverId, cwd));
+    if (!checkout?.isGit) return {};
+    const request = queryClient.getQueryData<CheckoutPrStatusAnswer>(checkoutPrStatusQueryKey(serverId, cwd));
+    const commit = actionId.startsWith("merge-pr-") ? request?.status?.headCommit : undefined;
+    return { shown: { branch: checkout.currentBranch, ...(commit && { commit }) } };
+  }
+
   return createStore<CheckoutGitActionsState>()((set, get) => {
     const runs = new Map<string, readonly Run[]>();
     const timers = new Map<string, ReturnType<typeof setTimeout>>();
@@ -122,11 +135,12 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
     /** The client is looked up only when its turn comes: the host may have come back with another one. */
     function ask(
       action: CheckoutAction,
-      send: (client: DaemonClient) => Promise<{ error: { message: string } | null }>,
+      send: (client: DaemonClient, seen: { shown?: ShownCheckout }) => Promise<{ error: { message: string } | null }>,
       subject?: string,
     ): Promise<void> {
+      const seen = readShown(action);
       const act = async () => {
-        const { error } = await send(requireClient(action.serverId));
+        const { error } = await send(requireClient(action.serverId), seen);
         if (error) throw new Error(error.message);
       };
       return run(action, act, subject);
@@ -155,10 +169,10 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
         throw new Error("Update the host to use auto-merge actions.");
       }
       const change = { enabled: method !== undefined, ...(method && { method }) };
-      await askForge(action, (client) =>
+      await askForge(action, (client, seen) =>
         isForAnyForge
-          ? client.checkoutForgeSetAutoMerge(action.cwd, change)
-          : client.checkoutGithubSetAutoMerge(action.cwd, change),
+          ? client.checkoutForgeSetAutoMerge(action.cwd, { ...change, ...seen })
+          : client.checkoutGithubSetAutoMerge(action.cwd, { ...change, ...seen }),
       );
     }
 
@@ -166,41 +180,47 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
       statuses: new Map(),
       getStatus: (action) => get().statuses.get(keyOf(action)) ?? "idle",
       commit: ({ serverId, cwd }) =>
-        ask({ serverId, cwd, actionId: "commit" }, async () => {
+        ask({ serverId, cwd, actionId: "commit" }, async (_client, seen) => {
           await saveModifiedPanels(serverId);
-          return requireClient(serverId).checkoutCommit(cwd, { addAll: true });
+          return requireClient(serverId).checkoutCommit(cwd, { addAll: true, ...seen });
         }),
-      pull: ({ serverId, cwd }) => ask({ serverId, cwd, actionId: "pull" }, (client) => client.checkoutPull(cwd)),
-      push: ({ serverId, cwd }) => ask({ serverId, cwd, actionId: "push" }, (client) => client.checkoutPush(cwd)),
+      pull: ({ serverId, cwd }) =>
+        ask({ serverId, cwd, actionId: "pull" }, (client, seen) => client.checkoutPull(cwd, undefined, seen)),
+      push: ({ serverId, cwd }) =>
+        ask({ serverId, cwd, actionId: "push" }, (client, seen) => client.checkoutPush(cwd, undefined, seen)),
       pullAndPush: ({ serverId, cwd }) =>
-        ask({ serverId, cwd, actionId: "pull-and-push" }, async (client) => {
-          const pulled = await client.checkoutPull(cwd);
-          return pulled.error ? pulled : client.checkoutPush(cwd);
+        ask({ serverId, cwd, actionId: "pull-and-push" }, async (client, seen) => {
+          const pulled = await client.checkoutPull(cwd, undefined, seen);
+          return pulled.error ? pulled : client.checkoutPush(cwd, undefined, seen);
         }),
       refresh: ({ serverId, cwd }) =>
         ask({ serverId, cwd, actionId: "refresh" }, (client) => client.checkoutRefresh(cwd)),
       createPr: ({ serverId, cwd }) =>
-        askForge({ serverId, cwd, actionId: "create-pr" }, (client) => client.checkoutPrCreate(cwd, {})),
+        askForge({ serverId, cwd, actionId: "create-pr" }, (client, seen) => client.checkoutPrCreate(cwd, seen)),
       mergePr: ({ serverId, cwd, method }) =>
-        askForge({ serverId, cwd, actionId: `merge-pr-${method}` }, (client) =>
-          client.checkoutPrMerge(cwd, { method }),
+        askForge({ serverId, cwd, actionId: `merge-pr-${method}` }, (client, seen) =>
+          client.checkoutPrMerge(cwd, { method, ...seen }),
         ),
       enablePrAutoMerge: ({ serverId, cwd, method }) =>
         setAutoMerge({ serverId, cwd, actionId: `enable-pr-auto-merge-${method}` }, method),
       disablePrAutoMerge: ({ serverId, cwd }) => setAutoMerge({ serverId, cwd, actionId: "disable-pr-auto-merge" }),
       mergeBranch: ({ serverId, cwd, baseRef }) =>
-        ask({ serverId, cwd, actionId: "merge-branch" }, (client) =>
-          client.checkoutMerge(cwd, { baseRef, strategy: "merge", requireCleanTarget: true }),
+        ask({ serverId, cwd, actionId: "merge-branch" }, (client, seen) =>
+          client.checkoutMerge(cwd, { ...seen, baseRef, strategy: "merge", requireCleanTarget: true }),
         ),
       mergeFromBase: ({ serverId, cwd, baseRef }) =>
-        ask({ serverId, cwd, actionId: "merge-from-base" }, (client) =>
-          client.checkoutMergeFromBase(cwd, { baseRef, requireCleanTarget: true }),
+        ask({ serverId, cwd, actionId: "merge-from-base" }, (client, seen) =>
+          client.checkoutMergeFromBase(cwd, { ...seen, baseRef, requireCleanTarget: true }),
         ),
-      discardChanges: ({ serverId, cwd, paths }) =>
+      discardChanges: ({ serverId, cwd, paths, contentIds }) =>
         ask(
           { serverId, cwd, actionId: "discard-changes" },
-          async (client) => {
-            const { success, error } = await client.checkoutDiscardChanges(cwd, { paths: [...paths] });
+          async (client, seen) => {
+            const { success, error } = await client.checkoutDiscardChanges(cwd, {
+              ...seen,
+              paths: [...paths],
+              contentIds,
+            });
             if (success) return { error: null };
             return { error: error ?? { message: i18n.t("workspace.fileActions.confirmRevert.failed") } };
           },

@@ -6,6 +6,7 @@ import { openDesktopTarget } from "@/device/desktop-open-targets";
 import { useIsLocalDaemon } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { useDesktopOpenTargets } from "@/panels/open-targets/use-desktop-open-targets";
 import { buildAbsoluteExplorerPath } from "@/panels/workspace-files/explorer-paths";
+import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comparison";
 import { useHostFeature } from "@/session/host-features";
 import { requireClient } from "@/session/require-client";
@@ -19,17 +20,18 @@ interface Place {
   workspaceId?: string | null | undefined;
   cwd: string;
   diffMode: WorkingDiffComparison;
+  files: readonly CheckoutDiffFile[];
 }
 
 /** What can be done with each changed file, wherever it is listed. What can't work here is missing. */
-export function useChangedFileActions({ serverId, workspaceId, cwd, diffMode }: Place): FileHeaderActions {
+export function useChangedFileActions({ serverId, workspaceId, cwd, diffMode, files }: Place): FileHeaderActions {
   const { t } = useTranslation();
   const toast = useToast();
   const canDuplicate = useHostFeature(serverId, "fsEntryDuplicate");
   const { targets } = useDesktopOpenTargets({ isLocalExecution: useIsLocalDaemon(serverId) });
   const fileManager = targets.find(({ kind }) => kind === "file-manager");
   const download = useFileDownload({ serverId, workspaceId: workspaceId ?? undefined, workspaceRoot: cwd });
-  const onRevert = useDiscardChangesAction({ serverId, cwd, diffMode });
+  const onRevert = useDiscardChangesAction({ serverId, cwd, diffMode, files });
   const absolutePath = (path: string) => buildAbsoluteExplorerPath({ workspaceRoot: cwd, entryPath: path });
   const tell = (fallback: string) => (error: unknown) => toast.error(toErrorMessage(error) || fallback);
 

@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { checkoutGitActionsStore } from "@/git/actions/checkout-git-actions-store";
+import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comparison";
 import { useHostFeature } from "@/session/host-features";
 import { useToast } from "@/ui/overlays/toast";
@@ -10,14 +11,22 @@ interface Place {
   serverId: string;
   cwd: string;
   diffMode: WorkingDiffComparison;
+  /** What is shown of them. */
+  files: readonly CheckoutDiffFile[];
 }
 
 /** Asks, and then brings a file or folder back to the last commit. Undefined where there is nothing to discard. */
-export function useDiscardChangesAction({ serverId, cwd, diffMode }: Place) {
+export function useDiscardChangesAction({ serverId, cwd, diffMode, files }: Place) {
   const { t } = useTranslation();
   const toast = useToast();
   const canDiscard = useHostFeature(serverId, "checkoutDiscardChanges");
   async function discard(name: string, paths: string[]): Promise<void> {
+    // As they are now: an agent may write on while the question stands.
+    const contentIds = Object.fromEntries(
+      files.flatMap(({ path, contentId }) =>
+        contentId && paths.some((each) => path === each || path.startsWith(`${each}/`)) ? [[path, contentId]] : [],
+      ),
+    );
     const isSure = await confirmDialog({
       title: t("workspace.fileActions.confirmRevert.title"),
       message: t("workspace.fileActions.confirmRevert.message", { name }),
@@ -25,7 +34,7 @@ export function useDiscardChangesAction({ serverId, cwd, diffMode }: Place) {
       cancelLabel: t("workspace.fileActions.confirmRevert.cancel"),
       destructive: true,
     });
-    if (isSure) await checkoutGitActionsStore.getState().discardChanges({ serverId, cwd, paths });
+    if (isSure) await checkoutGitActionsStore.getState().discardChanges({ serverId, cwd, paths, contentIds });
   }
   if (!canDiscard || diffMode !== "uncommitted") return undefined;
   /** A moved file is brought back to where it was. */
