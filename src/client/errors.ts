@@ -25,11 +25,14 @@ export class DaemonConnectionError extends Error {
     this.code = code;
   }
 
-  /** For people to read. The error's own message describes the connection, for logs. */
+  /**
+   * For people to read. The error's own message describes the connection, for logs. The daemon may have done what it was
+   * asked for, or be yet to do it, so nobody is told that it has failed.
+   */
   get forPeople(): string {
     return this.code === "DAEMON_REQUEST_TIMEOUT"
-      ? "The host did not answer in time. Try again."
-      : "The connection to the host was lost. Try again.";
+      ? "The host did not answer in time. Check before you try again."
+      : "The connection to the host was lost before it answered. Check before you try again.";
   }
 }
 
