@@ -28,6 +28,7 @@ function open(terminalId: string) {
     adoptSize: vi.fn<TerminalRendererHandle["adoptSize"]>(),
     renderSnapshot: vi.fn<TerminalRendererHandle["renderSnapshot"]>(),
     followOutput: () => {},
+    blur: vi.fn<TerminalRendererHandle["blur"]>(),
     claimSize: () => model.resized({ ...size, shouldClaim: true, forceClaim: true }),
   };
   model.setRenderer(renderer as unknown as TerminalRendererHandle);
@@ -128,4 +129,19 @@ test("what is typed goes out once, together with what is held, and not at all wi
     { type: "input", data: "\x03" },
     { type: "input", data: "c" },
   ]);
+});
+
+test("whoever types while the line is lost has to come back to the terminal, so that no half command runs", () => {
+  const { model, renderer, update } = open("f");
+  update();
+  model.typeText("rm -rf work");
+  vi.advanceTimersByTime(1000);
+  update({ isConnected: false });
+  expect(renderer.blur).not.toHaveBeenCalled();
+  model.typeText("/old");
+  expect(renderer.blur).toHaveBeenCalledTimes(1);
+  update({ isConnected: true });
+  model.typeText("x");
+  update({ isConnected: false }); // That may have been on its way.
+  expect(renderer.blur).toHaveBeenCalledTimes(2);
 });

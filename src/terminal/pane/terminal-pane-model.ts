@@ -75,6 +75,8 @@ const initialState: TerminalPaneState = {
 };
 
 const RESIZE_DELAY_MS = 100;
+/** What was typed so shortly before the line was lost may not have arrived. */
+const ON_THE_WAY_MS = 1000;
 /** While the keyboard of a phone comes or goes, the room for the terminal changes a few times. */
 const KEYBOARD_SETTLING_MS = [0, 48, 144, 320];
 
@@ -101,6 +103,7 @@ export class TerminalPaneModel {
   #focusClaim = EMPTY_FOCUS_CLAIM_STATE;
   #inputModes = DEFAULT_TERMINAL_INPUT_MODE_STATE;
   #hasAutoFocus = false;
+  #typedAt = 0;
   #keyboardTimers: ReturnType<typeof setTimeout>[] = [];
 
   constructor(place: TerminalPlace) {
@@ -127,6 +130,7 @@ export class TerminalPaneModel {
   update(facts: TerminalPaneFacts): void {
     const before = this.#facts;
     this.#facts = facts;
+    if (!facts.isConnected && Date.now() - this.#typedAt < ON_THE_WAY_MS) this.#renderer?.blur();
     if (!before || before.client !== facts.client || before.isConnected !== facts.isConnected) this.#connect(facts);
     this.#follow();
     this.#focusOnArrival(facts);
@@ -367,10 +371,14 @@ export class TerminalPaneModel {
     }
   }
 
-  /** What is typed while the host is out of reach is dropped: by the time it is back, the shell has moved on. */
+  /**
+   * What is typed while the host is out of reach is dropped: by the time it is back, the shell has moved on. The terminal
+   * lets go of the keyboard then, until the person comes back to it: a command with a hole in it would run.
+   */
   #send(data: string): void {
     const { client, isConnected } = this.#facts ?? {};
-    if (!client || !isConnected) return;
+    if (!client || !isConnected) return this.#renderer?.blur();
+    this.#typedAt = Date.now();
     // First the size: what was pasted runs at once.
     if (this.#isLookingOn && this.#canClaim()) this.#takeOver();
     client.sendTerminalInput(this.#place.terminalId, { type: "input", data });
