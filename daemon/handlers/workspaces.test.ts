@@ -222,6 +222,15 @@ test.each([
   expect(git("for-each-ref", "refs/ruvak")).toBe("");
 });
 
+test("no agent begins in a workspace that is being archived", async () => {
+  const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd: repository } });
+  const { id: workspaceId, workspaceDirectory: cwd } = workspace!;
+  const archived = client.archiveWorkspace(workspaceId);
+  const begun = client.createAgent({ provider: "claude", cwd, workspaceId, initialPrompt: "Hello" });
+  await expect(begun).rejects.toThrow("being archived");
+  await archived;
+});
+
 test("changes that no longer fit their branch wait among the stashes", async () => {
   const { id, git } = await makeWorktree("moved-on");
   await client.archiveWorkspace(id);
