@@ -128,7 +128,7 @@ export async function mergeRequest(
   }
   const { state } = (await lookUntil((request) => !isOpen(request), read)).found;
   await follow(cwd);
-  if (state !== "merged") refuse("The forge has accepted this, and is yet to merge it.");
+  if (state !== "merged") refuse("The forge has not merged it yet.");
 }
 
 /** Has the forge merge what is checked out as soon as it may; with null it doesn't any more. */

@@ -24,8 +24,8 @@ export function followRequests(
   const stays = before.keys.filter((key) => keys.includes(key));
   if (stays.length === keys.length && stays.length === before.keys.length) return before;
   const isTakenAway = before.keys.some((key) => !stays.includes(key) && !isAnsweredHere(key));
-  // Nobody has aimed yet at what has only just come itself.
-  const wasAimedAt = now < before.unsureUntil || (stays.length > 0 && now - before.since > AIMING_MS);
+  // Nobody has aimed yet at what has only just come itself. A slow hand may be on its way to what went a second ago.
+  const wasAimedAt = now < before.unsureUntil + AIMING_MS || (stays.length > 0 && now - before.since > AIMING_MS);
   const isPushedAway = wasAimedAt && keys.length > stays.length;
   const unsureUntil = isTakenAway || isPushedAway ? now + AIMING_MS : before.unsureUntil;
   return { keys, since: now, unsureUntil };

@@ -109,6 +109,7 @@ const press = async () =>
 test.each<[string, { asked?: string[]; afterMs: number }[], answered: string[]]>([
   ["somebody else answers the one", [{ asked: ["b"], afterMs: 499 }], []],
   ["the next comes a little later", [{ afterMs: 400 }, { asked: ["b"], afterMs: 499 }], []],
+  ["the next comes when a slow hand is still on its way", [{ afterMs: 900 }, { asked: ["b"], afterMs: 499 }], []],
   ["another joins it", [{ asked: ["a", "b"], afterMs: 499 }], []],
   ["the person has had time to look", [{ asked: ["b"], afterMs: 500 }], ["b"]],
   ["the person has answered the one", [{ asked: ["b"], afterMs: 0 }], ["a", "b"]],
