@@ -18,6 +18,7 @@ import {
 // What it does is in its prompt: "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "think" does so
 // without a word, the first time; "crash" breaks down; "open" and a path reads that file through the daemon; "offers"
 // says which files the daemon reads and writes for it; "delegate" has another agent read one; "wonder" asks a question;
+// "nap" has it begin with something by itself after its answer, as Claude does;
 // "faint" ends what it runs for the session, which it can't use any more then; "servers" tells of the tool servers that it
 // was given, and of all else that its session was given. Any other prompt has it say what it knows.
 //
@@ -255,6 +256,14 @@ agent({ name: "small" })
       absorb = undefined;
       if (word !== "cancelled") await say(`Then: ${word}`);
       return end(word === "cancelled" ? word : "end_turn");
+    }
+    if (text === "nap") {
+      const noteState = (state: string) => client.notify("_claude/sdkMessage", { sessionId, message: { state } });
+      setTimeout(async () => {
+        await noteState("running");
+        await say("I woke up.");
+        setTimeout(() => void noteState("idle"), 500);
+      }, 500);
     }
     if (text === "delegate") await delegate(client, sessionId);
     else if (text === "wonder") {

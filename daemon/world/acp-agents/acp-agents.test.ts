@@ -105,6 +105,24 @@ test("the turn ends also where it takes the message in, and never answers it by 
   expect(await client.waitForFinish(id)).toMatchObject({ status: "idle", lastMessage: "Then: Stop that" });
 });
 
+test("what Claude does by itself when its turn is over has a turn of its own, also after a stop", async () => {
+  const { id } = await makeAgent(["--options"]);
+  const wakesUp = async (count: number) => {
+    await vi.waitFor(async () => {
+      const texts = (await itemsOf(id)).filter((item) => "text" in item && item.text === "I woke up.");
+      expect(texts).toHaveLength(count);
+    }, 5000);
+    expect((await client.fetchAgent(id))?.agent.activeTurn).toBeTruthy();
+    expect(await client.waitForFinish(id)).toMatchObject({ status: "idle", lastMessage: "I woke up." });
+  };
+  await ask(id, "nap");
+  await wakesUp(1);
+  await ask(id, "nap");
+  await keepBusy(id);
+  await client.cancelAgent(id);
+  await wakesUp(2);
+});
+
 test("a message that it does not take while it is at work waits, says so, and is heard after a stop", async () => {
   const { id } = await makeAgent(["--busy"]);
   await keepBusy(id);

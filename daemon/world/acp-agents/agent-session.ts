@@ -15,8 +15,10 @@ import {
   type SessionUpdate,
   type StopReason,
 } from "@agentclientprotocol/sdk";
+import { z } from "zod";
 import type { AgentSnapshotPayload, AgentUsage } from "../../../src/protocol/agent-records.ts";
 import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
+import { createDeferred, type Deferred } from "../../../src/base/deferred.ts";
 import { newId } from "../../../src/base/random.ts";
 import { readProgramEnvironment, writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
 import { refuseOptions, type OwnOptions } from "../agent-providers/tool-rules.ts";
@@ -80,6 +82,9 @@ const unusualEnds: Partial<Record<StopReason, string>> = {
   refusal: "The agent refused to go on.",
 };
 
+/** How Claude's adapters pass on whether it is at work. */
+const StateSchema = z.object({ message: z.object({ state: z.string() }) });
+
 /** One conversation with one running program. */
 export class AgentSession {
   /** Fails with a `TurnFailure` that says what a person can do. */
@@ -105,6 +110,10 @@ export class AgentSession {
   /** Of the turn that the agent is at. */
   #reports: TurnReports | undefined;
   readonly #prompts = new OpenPrompts(() => this.#host.agent.snapshot.pendingPermissions.length > 0);
+  /** Claude has begun with something by itself, as when a command that it has left running has ended. */
+  #isAwake = false;
+  /** Stands for the answer to what nobody has asked for. */
+  #rest: Deferred<PromptResponse> | undefined;
   /** Resolves when no prompt is under way. */
   #idle = Promise.resolve();
   #isStarting = true;
@@ -193,6 +202,7 @@ export class AgentSession {
     const access = this.#access;
     return client({ name: "ruvak" })
       .onNotification("session/update", ({ params }) => this.#hear(params.update))
+      .onNotification("_claude/sdkMessage", StateSchema, ({ params }) => this.#hearState(params.message.state))
       .onRequest("session/request_permission", ({ params }) => this.#ask(params))
       .onRequest("elicitation/create", ({ params }) => this.#question(params))
       .onRequest("fs/read_text_file", async ({ params }) => ({ content: await access.read(params) }))
@@ -469,12 +479,32 @@ export class AgentSession {
     }
   }
 
+  #hearState(state: string): void {
+    if (state === "running") this.#isAwake = !this.#prompts.hasAny;
+    if (state !== "idle") return;
+    this.#isAwake = false;
+    this.#rest?.resolve({ stopReason: "end_turn" });
+  }
+
+  /** A turn of its own, which people see, steer and stop like any other. */
+  #wake(turn: Turn): Promise<void> {
+    const rest = createDeferred<PromptResponse>();
+    this.#rest = rest;
+    void this.#connection.closed.then(() => rest.reject(new Error("The agent has ended.")));
+    this.#prompts.begin();
+    const working = this.#work(turn);
+    this.#prompts.add(rest.promise);
+    turn.listen((next) => this.#sendMeanwhile(turn, next));
+    return working;
+  }
+
   /**
    * To be called when something shows that the agent is at work. It may take up a message only after its turn seemed to
    * be over: then this begins another turn.
    */
   #getReports(): TurnReports | undefined {
     if (this.#reports) this.#prompts.noteWork();
+    else if (this.#isAwake) this.#host.goOn((turn) => this.#wake(turn));
     else if (this.#prompts.mayGoOn) {
       this.#prompts.begin("again");
       this.#host.goOn((turn) => this.#work(turn));

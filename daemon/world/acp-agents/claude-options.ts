@@ -28,6 +28,10 @@ export function describeClaudeOptions({
   const lists = { allowedTools: allowed, disallowedTools: [...listOf(others), ...disallowedTools] };
   return {
     systemPrompt: { append },
-    claudeCode: { options: { ...options, ...lists, ...(settingSources && { settingSources }) } },
+    claudeCode: {
+      // Its own word on whether it is at work, also when nobody has asked it for anything.
+      emitRawSDKMessages: [{ type: "system", subtype: "session_state_changed" }],
+      options: { ...options, ...lists, ...(settingSources && { settingSources }) },
+    },
   };
 }

@@ -50,6 +50,11 @@ export class OpenPrompts {
     return this.#end.promise;
   }
 
+  /** Whether the agent has something to answer. */
+  get hasAny(): boolean {
+    return this.#open.size > 0;
+  }
+
   /** Whether the agent has been told more than it is at. */
   get hasQueue(): boolean {
     return this.#open.size > 1;
