@@ -33,7 +33,8 @@ import {
 // --claude   calls itself by the name of Claude's first adapter, fills in from its environment what tool servers have, and
 //            begins in the mode that its folder may have chosen
 // --options  takes Claude's own options
-// --late     calls itself by the name of the next one, and answers a prompt after a stop before it has looked at it
+// --late     calls itself by the name of the next one, and answers a prompt after a stop, "fail" or "limit" before it has
+//            looked at it
 // --forget   can't take a session up again
 // --dazed    finds one only when it is asked for the second time
 // --tools    uses the daemon's own tools: "hire" has another of the daemon's agents answer
@@ -241,6 +242,12 @@ agent({ name: "small" })
     };
     hasFainted ||= text.startsWith("faint");
     if (hasFainted) throw RequestError.resourceNotFound(sessionId);
+    if (text === "fail" || text === "limit") {
+      isLate = flags.includes("--late");
+      await say("I can't.");
+      if (text === "fail") throw RequestError.internalError(undefined, "There is no model.");
+      return { stopReason: "max_turn_requests" };
+    }
     if (text.startsWith("crash")) {
       console.error("Out of ideas.");
       process.exit(3);

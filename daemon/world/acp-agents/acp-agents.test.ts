@@ -211,12 +211,16 @@ test("one that does not stop is ended, and taken up again for the next message",
   expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello");
 });
 
-test("one that would do what it is told after a stop only with the message after that is started anew", async () => {
+test("one that would do what it is told after a stop, failure or limit only with the message after that is started anew", async () => {
   const { id } = await makeAgent(["--late"]);
   const { lastMessage } = await ask(id, "Hello");
   await keepBusy(id);
   await client.cancelAgent(id);
   expect((await ask(id, "Hello")).lastMessage).toBe(lastMessage);
+  for (const cut of ["fail", "limit"]) {
+    expect((await ask(id, cut)).lastMessage).toBe("I can't.");
+    expect((await ask(id, "Hello")).lastMessage).toBe(lastMessage);
+  }
 });
 
 test("a stop ends one that would still do what it was told meanwhile, and the next message tells it that this was stopped", async () => {

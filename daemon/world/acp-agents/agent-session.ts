@@ -106,6 +106,8 @@ export class AgentSession {
   #usage: AgentUsage = {};
   /** The person has refused what was asked last. */
   #isRefused = false;
+  /** It would take the end of the last prompt for that of the next one. */
+  #isBehind = false;
   #authMethods: readonly AuthMethod[] = [];
   /** Of the turn that the agent is at. */
   #reports: TurnReports | undefined;
@@ -389,9 +391,11 @@ export class AgentSession {
     const params = { sessionId: this.#sessionId, prompt };
     try {
       const answer: PromptResponse = await this.#connection.agent.request("session/prompt", params);
+      this.#isBehind ||= this.#habits.isBehindAfterStop && answer.stopReason !== "end_turn";
       turn.withdrawQuestions();
       return answer;
     } catch (error) {
+      this.#isBehind ||= this.#habits.isBehindAfterStop;
       this.#briefing.takeBack(prompts[0]);
       throw error;
     }
@@ -450,7 +454,7 @@ export class AgentSession {
       turn.listen(undefined);
       this.#reports = undefined;
       this.#access.endTurn();
-      if (isLastTurn) await this.close();
+      if (isLastTurn || this.#isBehind) await this.close();
     }
   }
 

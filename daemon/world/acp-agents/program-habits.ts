@@ -10,7 +10,10 @@ export interface ProgramHabits {
   isClaude: boolean;
   /** Takes all of Claude's own options. Its first translator did not. */
   takesClaudeOptions: boolean;
-  /** After a stop it answers the next message at once, and does what that says only with the message after it. */
+  /**
+   * After a stop, a failure or a limit it answers the next message at once, and does what that says only with the message
+   * after it.
+   */
   isBehindAfterStop: boolean;
 }
 
