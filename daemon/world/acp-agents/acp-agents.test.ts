@@ -1,4 +1,4 @@
-import { mkdir, readFile, symlink, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../../src/client/daemon-client.ts";
@@ -426,8 +426,31 @@ test("what goes wrong is told with its reason", async () => {
   expect(await ask(id, "Hello")).toMatchObject({ status: "idle" });
   const other = await makeAgent(["--login"]);
   expect((await ask(other.id, "Hello")).error).toMatch(/log in first \(Key\).*small-agent.ts --login login$/);
-  expect(local.daemon.host.world.providers.get("small--login")).toMatchObject({ status: "error" });
+  const { providers } = local.daemon.host.world;
+  await vi.waitFor(() => expect(providers.get("small--login")).toMatchObject({ status: "error" }));
   await expect(makeAgent(["-missing"], ["no-such-agent", "--acp"])).rejects.toThrow('no program "no-such-agent"');
+});
+
+async function startFrail(folder: string) {
+  const { id } = await client.createAgent({ provider: "small-frail", cwd: folder });
+  return (await ask(id, "Hello")).status;
+}
+
+test("what keeps one agent from starting keeps no other, in its own folder or once it has passed", async () => {
+  const away = join(local.home, "away");
+  const command = ["/bin/sh", "-c", `[ ! -e broken ] && [ ! -e ${away} ] && exec "$0" "$@"`, process.execPath, program];
+  const { providers } = local.daemon.host.world;
+  await makeAgent(["-frail"], command);
+  await writeFile(join(cwd, "broken"), "");
+  expect(await startFrail(cwd)).toBe("error");
+  expect(await startFrail(local.home)).toBe("idle");
+  await providers.hear("small-frail"); // As it has done since the first could not start.
+  await writeFile(away, "");
+  expect(await startFrail(local.home)).toBe("error");
+  await vi.waitFor(() => expect(providers.get("small-frail")).toMatchObject({ status: "error" }));
+  await rm(away);
+  expect(await startFrail(local.home)).toBe("idle");
+  expect(providers.get("small-frail")).toMatchObject({ status: "ready" });
 });
 
 test("it gets no file from outside of its workspace, also by a link", async () => {

@@ -82,7 +82,7 @@ export class AcpAgents {
   async hearOffer(provider: string, folder: string): Promise<void> {
     const { providers } = this.#neighbours;
     const program = providers.findProgram(provider);
-    if (!program || !findInstalled(program)) return;
+    if (!program || !findInstalled(program) || this.#closing.signal.aborted) return;
     const { offers } = providers;
     try {
       offers.learn(provider, await hearOffer(program, folder, offers.get(provider), this.#closing.signal));
@@ -206,9 +206,10 @@ export class AcpAgents {
         offers.noteFailure(provider);
         if (notice) noteOnce(agent, notice);
       },
-      (error: unknown) => {
-        // One that the host itself has ended says nothing about its provider.
-        if (this.#sessions.get(id) === session) offers.noteFailure(provider, toErrorMessage(error));
+      () => {
+        // One that the host itself has ended says nothing about its provider. Of the others it may be the folder or the
+        // conversation that is at fault, so the program is asked outside of both.
+        if (this.#sessions.get(id) === session) void providers.hear(provider);
       },
     );
     return session;

@@ -141,7 +141,7 @@ export class Providers {
     const added = definitions.flatMap(({ id }) => (known?.has(id) ? [] : id));
     if (added.length > 0) void this.#look(cwd, added);
     for (const id of added) {
-      if (this.offers.heardAt(id) === undefined && this.offers.failureOf(id) === undefined) void this.#hear(id);
+      if (this.offers.heardAt(id) === undefined && this.offers.failureOf(id) === undefined) void this.hear(id);
     }
     const fetchedAt = new Map([...(this.#fetchedAt.get(cwd) ?? [])].filter((entry) => entry[1] !== undefined));
     const orderOf = ({ id }: KnownProvider) => this.#readOverride(id).order ?? Infinity;
@@ -178,7 +178,7 @@ export class Providers {
   async refresh(cwd?: string, ids = this.#offered.map(({ id }) => id)): Promise<void> {
     const isFirst = !this.#fetchedAt.has(cwd);
     const looking = this.#look(cwd, ids);
-    const hearing = ids.map((id) => this.#hear(id));
+    const hearing = ids.map((id) => this.hear(id));
     if (!isFirst) {
       for (const id of ids) {
         // Someone wants to try again.
@@ -192,7 +192,7 @@ export class Providers {
   }
 
   /** Asks the program itself, if the provider has one and is switched on. */
-  #hear(id: string): Promise<void> {
+  hear(id: string): Promise<void> {
     const known = this.#hearings.get(id);
     if (known) return known;
     if (!this.findProgram(id) || !this.get(id).enabled) return Promise.resolve();

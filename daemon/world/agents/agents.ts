@@ -86,6 +86,7 @@ export class Agents {
     if (this.#agents.has(wanted.id)) throw new Error("There is an agent with this id already.");
     const { providers } = this.#options;
     const { provider: providerId, cwd } = wanted.config;
+    providers.offers.noteFailure(providerId); // What kept the last one from starting may have passed.
     const provider = providers.get(providerId, cwd);
     if (!provider.enabled) throw new Error(`${provider.label ?? providerId} is switched off in this host's settings.`);
     if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
