@@ -4,6 +4,8 @@ import { mkdir, mkdtemp, readFile, rename, rm, writeFile } from "node:fs/promise
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import type { ScheduleSummary } from "../../src/protocol/schedule-records.ts";
+import { createScheduleRunner } from "./schedules/run-schedule.ts";
 import { makeWorkspace, openWorkspace } from "./workspaces/make-workspace.ts";
 import { archiveWorkspace, finishArchiving, restoreWorkspace } from "./workspaces/archive-workspace.ts";
 import { openWorld, type World } from "./world.ts";
@@ -47,6 +49,8 @@ test("what is damaged keeps nothing else from being there, and can still be mend
   world = await start();
   expect(world.agents.all.map((agent) => agent.id).toSorted()).toEqual(["sound", "torn"]);
   expect(world.agents.get("torn").timeline.rows).toMatchObject([{ item: { text: "two" } }]);
+  const heartbeat = { target: { type: "agent", agentId: "damaged" } } as ScheduleSummary;
+  expect(createScheduleRunner(world).findObstacle(heartbeat)).toMatchObject({ kind: "archived" });
   const told = log.mock.calls.map(([text]) => String(text)).join("\n");
   log.mockRestore();
   for (const name of [damaged, timeline, ...little]) expect(told).toContain(name);

@@ -33,6 +33,8 @@ export class Agents {
   readonly news = new Listeners<AgentNews & { agentId: string }>();
   /** Imports that are under way, by the id of the conversation: several requests for one share its agent. */
   readonly imports = new Map<string, Promise<Agent>>();
+  /** The ids of those whose files could not be read at this start. */
+  readonly unopened = new Set<string>();
   readonly #options: AgentsOptions;
   readonly #agents = new Map<string, Agent>();
 
@@ -47,7 +49,7 @@ export class Agents {
         const file = await AgentRecord.readFile(join(options.folder, name));
         if (!file) {
           // The daemon has ended before it was more than that. A folder with anything in it stays.
-          await rmdir(join(options.folder, name)).catch(() => {});
+          await rmdir(join(options.folder, name)).catch(() => agents.unopened.add(name));
           continue;
         }
         const agent = choices.share(file.agent);
@@ -55,6 +57,7 @@ export class Agents {
       } catch (error) {
         // One damaged agent must not keep the others from starting. Its files stay, and are tried again at the next
         // start.
+        agents.unopened.add(name);
         console.error(`[Agents] The agent in ${join(options.folder, name)} can't be opened:`, error);
       }
     }

@@ -43,6 +43,8 @@ export function createScheduleRunner(world: World): ScheduleRunner {
 /** An agent is never interrupted, also while it waits for an answer. */
 function findObstacle({ agents }: World, agentId: string): Obstacle | null {
   const agent = agents.directory.get(agentId);
+  // Somebody may mend its file: it is not gone for good.
+  if (agents.unopened.has(agentId)) return { kind: "archived", message: "The agent of this heartbeat can't be read." };
   if (!agent) return { kind: "gone", message: "The agent of this heartbeat is gone." };
   if (agent.archivedAt) return { kind: "archived", message: "The agent of this heartbeat is archived." };
   return agent.activeTurn ? { kind: "busy", message: "The agent is at work. Try again when it has finished." } : null;
