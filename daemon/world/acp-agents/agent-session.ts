@@ -244,7 +244,8 @@ export class AgentSession {
 
   #tellOfLongStart(line: string): void {
     const lastLines = readLastLines(this.#process.errorOutput);
-    const message = `The agent's program has not answered yet. If this is not the right command, stop it: ${line}`;
+    // It stays in the conversation, so it has to be true also when the agent is long done.
+    const message = `After ${longStart / 1000} seconds the agent's program had not answered. Its command is: ${line}`;
     this.#host.agent.warn(lastLines ? `${message}\n\n${lastLines}` : message);
   }
 
