@@ -222,6 +222,18 @@ test("a new message ends what the agent is at, or joins it", async () => {
   ).rejects.toThrow("no longer waits");
 });
 
+test("comments on lines can be read in the conversation", async () => {
+  const line = { oldLineNumber: null, newLineNumber: 4, type: "add" as const, content: "return 2;" };
+  const context = { hunkHeader: "@@ -4 +4 @@", targetLine: line, lines: [line] };
+  const comment = { filePath: "money.js", side: "new" as const, lineNumber: 4, body: "Why 2?", context };
+  const kind = { type: "review" as const, mimeType: "application/ruvak-review" as const };
+  const review = { ...kind, cwd: local.home, mode: "uncommitted" as const, comments: [comment] };
+  const { id } = await makeAgent();
+  await client.sendAgentMessage(id, "Look", { attachments: [review] });
+  const { entries } = await client.fetchAgentTimeline(id);
+  expect(entries[0]?.item).toMatchObject({ type: "user_message", text: "Look\n\nmoney.js:4\nWhy 2?" });
+});
+
 test("a fork of a fork has what was said before both", async () => {
   const text = "User: Which currency?\n\nAgent: Euros.";
   const history = {

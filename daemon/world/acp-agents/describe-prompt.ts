@@ -5,6 +5,7 @@ import type {
   ReviewAttachment,
   ReviewAttachmentComment,
 } from "../../../src/protocol/agent-attachments.ts";
+import { describePlace } from "../agents/describe-place.ts";
 import type { Prompt } from "../agents/unheard-prompts.ts";
 
 /** What an agent can read. */
@@ -65,9 +66,8 @@ function describeLines({ targetLine, lines }: ReviewAttachmentComment["context"]
 }
 
 function describeReview({ comments }: ReviewAttachment): string {
-  const parts = comments.map(({ filePath, side, lineNumber, body, context }) => {
-    const place = `${filePath}:${lineNumber}${side === "old" ? " (before the change)" : ""}`;
-    return `${place}\n${describeLines(context)}\n${body}`;
-  });
+  const parts = comments.map((comment) =>
+    [describePlace(comment), describeLines(comment.context), comment.body].join("\n"),
+  );
   return ["Comments on the changes:", ...parts].join("\n\n");
 }

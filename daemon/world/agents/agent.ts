@@ -7,6 +7,7 @@ import type { AgentPermissionResponse } from "../../../src/protocol/agent-permis
 import type { ActiveTurnBehavior, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import { AgentRecord, type AgentFile, type AgentHost } from "./agent-record.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
+import { describePlace } from "./describe-place.ts";
 import { describeUndecidedPlans } from "./describe-question.ts";
 import { titleFrom, titleFromAttached } from "./new-agent.ts";
 import { Turn, TurnFailure, TurnStopped, type Script } from "./turn.ts";
@@ -185,7 +186,7 @@ export class Agent extends AgentRecord {
     const turn = joined ?? this.#startTurn();
     const { text, messageId, clientMessageId } = prompt;
     try {
-      this.record({ type: "user_message", text, messageId, clientMessageId }, turn.id);
+      this.record({ type: "user_message", text: tellComments(prompt), messageId, clientMessageId }, turn.id);
     } catch (error) {
       this.unheard.remove(prompt);
       if (!joined) this.cancel("The message could not be written down");
@@ -299,4 +300,11 @@ export class Agent extends AgentRecord {
   get #withoutQuestion(): Partial<AgentSnapshotPayload> {
     return this.snapshot.attentionReason === "permission" ? { requiresAttention: false, attentionReason: null } : {};
   }
+}
+
+/** With what the person wrote beside lines: other devices, and this one later, get nothing of a message but its text. */
+function tellComments({ text, attachments = [] }: Prompt): string {
+  const comments = attachments.flatMap((attached) => (attached.type === "review" ? attached.comments : []));
+  const told = comments.map((comment) => `${describePlace(comment)}\n${comment.body}`);
+  return [text, ...told].filter(Boolean).join("\n\n");
 }
