@@ -156,6 +156,27 @@ test("a pulled version that does not start makes room for the one before, and an
   expect(await upkeep.goBack("It did not start")).toBe(false);
 });
 
+test.each(["installing", "prepared"])("what somebody commits while an update is %s stays", async (moment) => {
+  const upkeep = await openUpkeep(host);
+  publish("2");
+  const commit = `git -C ${host} -c user.name=A -c user.email=a@example.org commit --quiet --allow-empty --message Own`;
+  const commitOnce = `[ $1 = ${moment} ] && mkdir ${place}/committed && ${commit}`;
+  write(join(place, "programs/copy-host"), `#!/bin/sh\n${commitOnce}; [ $1 != prepared ]`);
+  await expect(upkeep.update(() => {})).rejects.toThrow("1 goes on");
+  expect(execFileSync("git", ["log", "-1", "--format=%s"], { cwd: host, encoding: "utf8" })).toBe("Own\n");
+});
+
+test("an update that can't be installed leaves the running version its libraries, also after a pull", async () => {
+  const upkeep = await openUpkeep(host);
+  publish("2");
+  git(host, "pull", "--quiet");
+  publish("3");
+  const npm = readFileSync(join(place, "programs/npm"), "utf8");
+  write(join(place, "programs/npm"), npm.replace("\n", `\nmkdir ${place}/failed && exit 1\n`));
+  await expect(upkeep.update(() => {})).rejects.toThrow("1 goes on");
+  expect(findVersions(host)).toEqual(["2", "1"]);
+});
+
 test("new versions that do not follow from the host's own are left to its person, and say so before they are installed", async () => {
   const upkeep = await openUpkeep(host);
   git(upstream, "commit", "--quiet", "--amend", "--message", "Another past");

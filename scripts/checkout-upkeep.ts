@@ -82,8 +82,11 @@ async function layOut(commit: string): Promise<void> {
 }
 
 /** By a git command, which would stop halfway on a full disk: whether there is room for the commit shows first. */
-async function moveCheckout(commit: string, ...command: string[]): Promise<void> {
+async function moveCheckout(from: string, commit: string, ...command: string[]): Promise<void> {
   await layOut(commit).finally(() => remove(scratch));
+  const head = findHead();
+  if (head !== from && head !== commit)
+    throw new Error("Somebody works on Ruvak's own files on this host, so they stay as they are.");
   await git(...command, commit);
   // Else a power cut could empty what was written in the last half minute. Windows has no such program.
   await promisify(execFile)("sync").catch(() => {});
@@ -141,10 +144,10 @@ export class CheckoutUpkeep implements Upkeep {
     tell("installing");
     try {
       await this.#makeWayFor(newest, true);
-      await moveCheckout(newest, "merge", "--quiet", "--ff-only");
+      await moveCheckout(head, newest, "merge", "--quiet", "--ff-only");
       await prepareCheckout(true);
     } catch (error) {
-      await this.#return(head)
+      await this.#return(newest, head)
         .then(() => this.#tidyUp())
         .catch((failure: unknown) => console.error("[Update]", failure));
       throw new Error(`Version ${next} can't run on this host, and ${before} goes on. ${toErrorMessage(error)}`, {
@@ -185,7 +188,7 @@ export class CheckoutUpkeep implements Upkeep {
     const reason = `Version ${failed} can't run on this host, and ${before} goes on. ${problem}: the host's log says why.`;
     this.#failed = { commit: running, reason };
     console.error(`[Update] ${reason}`);
-    await this.#return(proven);
+    await this.#return(running, proven);
     return true;
   }
 
@@ -194,11 +197,11 @@ export class CheckoutUpkeep implements Upkeep {
     if (findHead() === this.#running) await clearAside();
   }
 
-  async #return(commit: string): Promise<void> {
-    if (findHead() !== commit) {
-      await git("update-index", "-q", "--refresh"); // Files that were copied or restored look changed to the next command.
-      await moveCheckout(commit, "reset", "--quiet", "--keep");
-    }
+  /** Only from the commit that has failed: whoever has committed here since, or taken another branch, keeps that. */
+  async #return(failed: string, commit: string): Promise<void> {
+    if (findHead() === commit) return;
+    await git("update-index", "-q", "--refresh"); // Files that were copied or restored look changed to the next command.
+    await moveCheckout(failed, commit, "reset", "--quiet", "--keep");
     await prepareCheckout(false);
   }
 
