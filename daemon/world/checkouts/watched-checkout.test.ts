@@ -1,13 +1,19 @@
 import { execFileSync } from "node:child_process";
-import { mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, readFile, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { FolderWatch } from "./folder-watch/folder-watch.ts";
 import { prepareLook } from "./look-with-git.ts";
 import { WatchedCheckout } from "./watched-checkout.ts";
 
+const clock = vi.hoisted(() => ({ speed: 1 }));
+vi.mock("node:timers/promises", async (load) => {
+  const module = await load<typeof import("node:timers/promises")>();
+  const wait: typeof setTimeout = (time = 0, ...rest) => module.setTimeout(time / clock.speed, ...rest);
+  return { ...module, setTimeout: wait };
+});
 vi.mock("./look-with-git.ts", async (load) => {
   const module = await load<typeof import("./look-with-git.ts")>();
   return { ...module, prepareLook: vi.fn<typeof prepareLook>(module.prepareLook) };
@@ -105,6 +111,27 @@ test("a folder is followed once git has made it a repository, however long that 
   execFileSync("git", ["init", "--quiet", cwd]);
   await setTimeout(200);
   const before = onChange.mock.calls.length;
+  await vi.waitFor(async () => {
+    await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
+    expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);
+  });
+  checkout.close();
+  await rm(cwd, { recursive: true });
+});
+
+test("a repository that git refuses is followed once that is mended, however late", async () => {
+  clock.speed = 100;
+  onTestFinished(() => void (clock.speed = 1));
+  const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
+  execFileSync("git", ["init", "--quiet", cwd]);
+  const settings = join(cwd, ".git/config");
+  const sound = await readFile(settings);
+  await writeFile(settings, "[core");
+  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
+  await setTimeout(200_000);
+  const before = onChange.mock.calls.length;
+  await writeFile(settings, sound);
   await vi.waitFor(async () => {
     await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
     expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);

@@ -14,8 +14,8 @@ import { createUrgentFirstQueue } from "./urgent-first.ts";
 const gitPaths = ["HEAD", "index", "refs"].flatMap((path) => ["--git-path", path]);
 /** Changes come in swarms. */
 const pause = 50;
-/** For a repository that git has begun to make. */
-const patience = 30_000;
+/** The longest one between two looks at a repository that git can't read yet. */
+const longestPause = 30_000;
 /** How often a checkout is looked at that can't be watched, while somebody sees it. */
 const lookPause = 3000;
 /**
@@ -198,14 +198,14 @@ export class WatchedCheckout {
     const isOfBeginning = (path: string) => path === this.#cwd || /[\\/]\.git([\\/]HEAD)?$/.test(path);
     // It tells of what it finds, too: a repository may have been made since git was asked.
     const watcher = this.#watchFew([this.#cwd], { isIgnored: (path) => !isOfBeginning(path) });
-    watcher.on("add", () => void this.#beginWhenMade());
+    watcher.once("add", () => void this.#beginWhenMade());
     this.#stopWatching = () => void watcher.close();
   }
 
-  /** Git has begun to make a repository, and may take a while to finish it. */
+  /** Git may take a while to make a repository, and refuses one with a mistake in its settings, or of another user. */
   async #beginWhenMade(): Promise<void> {
-    for (let wait = pause; wait < patience; wait *= 2) {
-      await setTimeout(wait);
+    for (let wait = pause; !this.#isOver; wait = Math.min(2 * wait, longestPause)) {
+      await setTimeout(wait, undefined, { ref: false });
       const hasBegun = await this.#begin().then(
         () => true,
         () => false,
