@@ -6,7 +6,7 @@ import type { KeeperNews, KeeperService, WorkerNews } from "./worker-keeper.ts";
 export const keeperServices: readonly string[] = process.argv.slice(2);
 
 export function tellKeeper(news: WorkerNews): void {
-  if (process.connected) process.send!(news);
+  if (process.connected) process.send!(news, () => {}); // It may be gone already, of which "disconnect" tells.
 }
 
 const asked = new Map<KeeperService, Promise<string>>();
