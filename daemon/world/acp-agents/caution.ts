@@ -1,4 +1,5 @@
-import { basename, isAbsolute } from "node:path";
+import { existsSync } from "node:fs";
+import { basename, isAbsolute, join } from "node:path";
 import type { AgentProgram } from "../agent-providers/agent-program.ts";
 
 /** How an agent's program is had to take up nothing that a folder has for it: tools, plugins, hooks and instructions. */
@@ -25,9 +26,24 @@ const codex: Switch = ({ command, ...rest }, folder) => {
   return { program: { ...rest, command: [...command, ...settings.flatMap((setting) => ["-c", setting])] } };
 };
 
-const gemini: Switch = ({ env, ...rest }) => ({
-  program: { ...rest, env: { ...env, GEMINI_CLI_TRUST_WORKSPACE: "false" } },
-});
+/** For Gemini: has it ask which folders its person trusts, also where that was switched off. */
+const askingSettings = join(import.meta.dirname, "gemini-settings.json");
+/** Where an organisation has its own for the whole machine, which have to stay. */
+const machineSettings = [
+  "/etc/gemini-cli/settings.json",
+  "/Library/Application Support/GeminiCli/settings.json",
+  String.raw`C:\ProgramData\gemini-cli\settings.json`,
+];
+
+/** Versions before September 2026 don't know the first of these. They get an empty list of trusted folders. */
+const gemini: Switch = ({ env, ...rest }) => {
+  const trust = {
+    GEMINI_CLI_TRUST_WORKSPACE: "false",
+    GEMINI_CLI_TRUSTED_FOLDERS_PATH: join(askingSettings, "none"), // Below a file there is nothing.
+    ...(!machineSettings.some((file) => existsSync(file)) && { GEMINI_CLI_SYSTEM_SETTINGS_PATH: askingSettings }),
+  };
+  return { program: { ...rest, env: { ...env, ...trust } } };
+};
 
 const switches: ReadonlyMap<string, Switch> = new Map([
   ["claude-agent-acp", claude],

@@ -20,6 +20,8 @@ const always = [
 /** A hook as well: the program that tells git what has changed in the folder. */
 const noMonitor = ["-c", "core.fsmonitor=false"];
 const noHooks = ["-c", "core.hooksPath=/dev/null", ...noMonitor];
+/** A branch can bring along a bare repository, whose settings name programs. */
+const noStowaways = ["-c", "safe.bareRepository=explicit"];
 /** What only reads. In a partial clone it also fetches what is missing, by a program that the repository may name. */
 const look = /^(cat-file|diff|for-each-ref|log|ls-files|ls-tree|rev-list|rev-parse|show|stash list|status)\b/;
 /** A question for places, which needs no object: a folder that is no repository lacks none. */
@@ -76,7 +78,7 @@ export async function git(
     // Hooks of the repository get it too.
     const environment = { ...withoutTerminal(), ...env, ...more };
     const safeEnvironment = isBlocked ? withoutRelativeFolders(environment) : environment;
-    const all = [...always, ...safeguards, ...options, ...args];
+    const all = [...always, ...safeguards, ...(isBlocked ? noStowaways : []), ...options, ...args];
     const outcome = starter.run({
       cwd,
       args: all,

@@ -18,6 +18,15 @@ export function findHeadName({ branch, upstream, base, main }: CheckoutSummary):
  * follows it, by which git remembers the request's number.
  */
 export const placeRequest = (number: number): string => `refs/ruvak/requests/${number}`;
+/** Those that its author has replaced since. Branches that were begun on them are still that person's code. */
+export const placeReplaced = (number: number): string => `refs/ruvak/replaced/${number}`;
+
+/** To be called when a request was fetched anew. `commit` was its last one until then. */
+export async function keepReplaced(root: string, number: number, commit: string): Promise<void> {
+  const isReplaced = await git(root, ["rev-list", "--max-count=1", commit, "--not", placeRequest(number)]);
+  const place = `${placeReplaced(number)}/${commit}`;
+  if (isReplaced) await git(root, ["update-ref", place, commit], { withoutHooks: true });
+}
 
 /** The request that a branch follows. The forges' own programs write it in their way. */
 export function findRequestNumber({ followed }: CheckoutSummary): number | undefined {
@@ -51,9 +60,11 @@ function fetchCommit(cwd: string, { headCommit }: FoundRequest, what: string): P
 /** Fetches what is new of a request that is followed, so that it can be pulled. Answers whether there was anything. */
 export async function fetchRequest(cwd: string, request: FoundRequest, ref: string): Promise<boolean> {
   const place = placeRequest(request.number);
-  const known = await git(cwd, ["rev-parse", "--verify", "--quiet", place]).catch(() => "");
-  if (!known || known.trim() === request.headCommit) return false;
-  return fetchCommit(cwd, request, `+${ref}:${place}`);
+  const known = (await git(cwd, ["rev-parse", "--verify", "--quiet", place]).catch(() => "")).trim();
+  if (!known || known === request.headCommit) return false;
+  const isNew = await fetchCommit(cwd, request, `+${ref}:${place}`);
+  if (isNew) await keepReplaced(cwd, request.number, known);
+  return isNew;
 }
 
 /** By both commits: what one holds of the other never changes. */

@@ -2,7 +2,7 @@ import type { z } from "zod";
 import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspace-messages.ts";
 import { findBranch } from "../checkouts/branches.ts";
 import { asRef, git } from "../checkouts/git.ts";
-import { placeRequest } from "../forge/choose-request.ts";
+import { keepReplaced, placeRequest } from "../forge/choose-request.ts";
 import { readBranchName } from "../forge/strangers-branch.ts";
 import type { World } from "../world.ts";
 import type { BlockedSource } from "./setups.ts";
@@ -41,10 +41,13 @@ export async function fetchChangeRequest(
   const { branch, owner } = readBranchName(item.headRefName);
   const ref = await forge.findRequestRef(root, number);
   const kept = placeRequest(number);
+  const readKept = async () => (await git(root, ["rev-parse", "--verify", kept])).trim();
   const fetchCommit = async () => {
+    const known = await readKept().catch(() => undefined);
     // Hooks would hear of it, and the code may be a stranger's.
     await git(root, ["fetch", "--quiet", "--no-tags", "origin", `+${ref}:${kept}`], { withoutHooks: true });
-    return (await git(root, ["rev-parse", "--verify", kept])).trim();
+    if (known) await keepReplaced(root, number, known);
+    return readKept();
   };
   if (!owner) {
     const there = `+refs/heads/${branch}:refs/remotes/origin/${branch}`;

@@ -166,6 +166,18 @@ test("a branch that was begun on a stranger's waits as well, and the person's ow
   const open = (refName: string) => makeWorkspace(world, { kind: "worktree", cwd: repository, refName });
   const isBlocked = async (branch: string) => world.setups.isBlocked((await open(branch)).id);
   expect([await isBlocked("next"), await isBlocked("own"), await isBlocked("main")]).toEqual([true, false, false]);
+
+  // Its author begins anew, and all see that.
+  git("branch", "later", "next");
+  const news = git("commit-tree", "-p", "main", "-m", "b", "lena-faster^{tree}").toString().trim();
+  git("push", "--quiet", "--force", `${repository}.git`, `${news}:refs/pull/7/head`);
+  await makeWorkspace(world, {
+    kind: "worktree",
+    cwd: repository,
+    checkoutSource: { kind: "change_request", number: 7 },
+  });
+  git("branch", "merged", git("commit-tree", "-p", "own", "-p", news, "-m", "c", "own^{tree}").toString().trim());
+  expect([await isBlocked("later"), await isBlocked("merged")]).toEqual([true, true]);
 });
 
 test("what is left of a workspace that could not be made blocks nobody after a yes", async () => {
