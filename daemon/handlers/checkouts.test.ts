@@ -263,23 +263,35 @@ test("what stands in the way of a discarded file is kept, and the refusal change
 test("nothing is discarded but what was shown", async () => {
   await mkdir(join(cwd, "folder/deep"), { recursive: true });
   await commit("folder/known.txt", "known\n");
-  await commit("folder/linked.txt", "known\n");
-  await rm(join(cwd, "folder/linked.txt"));
-  await symlink("known.txt", join(cwd, "folder/linked.txt"));
-  const written = ["folder/known.txt", "folder/deep/new.txt", "folder/picture"];
-  for (const path of written) await write(path, "\0one");
-  const look = async () => {
-    const { files } = await client.getCheckoutDiff(cwd, { mode: "uncommitted", ignoreWhitespace: true });
+  await commit("folder/spaced.txt", "a b\n");
+  const put = async (path: string, text: string) => {
+    if (!path.endsWith("link")) return write(path, path.endsWith("long") ? text.repeat(400_000) : text);
+    await rm(join(cwd, path), { force: true });
+    return symlink(text, join(cwd, path));
+  };
+  const look = async (ignoreWhitespace = false) => {
+    const { files } = await client.getCheckoutDiff(cwd, { mode: "uncommitted", ignoreWhitespace });
     return Object.fromEntries(files.flatMap(({ path, contentId }) => (contentId ? [[path, contentId]] : [])));
   };
-  const discard = async (contentIds: Record<string, string>) =>
-    (await client.checkoutDiscardChanges(cwd, { paths: ["folder"], contentIds })).error?.message ?? null;
-  for (const path of [...written, "folder/newer.txt"]) {
-    const contentIds = await look();
-    await write(path, "\0two"); // As long as before.
-    expect(await discard(contentIds)).toMatch(`"${path}" holds other changes`);
+  const discard = async (path: string, contentIds: Record<string, string>) =>
+    (await client.checkoutDiscardChanges(cwd, { paths: [path], contentIds })).error?.message ?? null;
+
+  const written = ["folder/known.txt", "folder/deep/new.txt", "folder/link", "folder/long"];
+  for (const path of written) await put(path, "one");
+  const before = await look();
+  for (const path of written) {
+    await put(path, "two"); // As long as before.
+    expect(await discard(path, before)).toMatch(`"${path}" holds other changes`);
   }
-  expect(await discard(await look())).toBeNull();
+  const contentIds = await look();
+  await write("folder/newer.txt", "new");
+  expect(await discard("folder", contentIds)).toMatch('"folder/newer.txt" holds other changes');
+  await write("folder/known.txt", "more than a diff can show\n".repeat(400_000));
+  expect(await discard("folder/known.txt", contentIds)).toMatch("holds other changes");
+  await write("folder/known.txt", "two");
+  await write("folder/spaced.txt", "a  b\n");
+  expect(await discard("folder", await look(true))).toMatch("also at whitespace");
+  expect(await discard("folder", await look())).toBeNull();
   expect(git("status", "--porcelain")).toBe("");
 });
 

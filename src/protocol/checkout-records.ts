@@ -110,7 +110,7 @@ export const CheckoutDiffFileSchema = z.object({
   deletions: z.number(),
   hunks: z.array(DiffHunkSchema),
   status: z.enum(["ok", "too_large", "binary"]).optional(),
-  /** The same for as long as nobody writes to the file. Older hosts don't tell, and neither do commits' diffs. */
+  /** Names what the file holds. None for what was only moved or deleted, and from older hosts. */
   contentId: z.string().optional(),
 });
 export type CheckoutDiffFile = z.infer<typeof CheckoutDiffFileSchema>;

@@ -21,7 +21,7 @@ function joinChanges(one: CheckoutDiffFile, other: CheckoutDiffFile): CheckoutDi
     additions: one.additions + other.additions,
     deletions: one.deletions + other.deletions,
     hunks,
-    contentId: other.contentId ?? one.contentId,
+    contentId: other.contentId,
     // One of the two may have no lines to show, such as a picture. Those of the other are shown all the same.
     status: hunks.length > 0 ? "ok" : one.status,
   };

@@ -9,6 +9,9 @@ export interface CheckoutDiff {
 /** Git would look for changes in each submodule by its own settings, and run what these name. */
 export const notInSubmodules = "--ignore-submodules=dirty";
 
+/** For whoever names files to git: a name may hold an asterisk. */
+export const literalPaths = { GIT_LITERAL_PATHSPECS: "1" };
+
 /** What "git diff" has to be told so that its output can be read here, whatever the user has set. */
 export const readableDiff = [
   "--no-color",

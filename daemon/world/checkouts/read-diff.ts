@@ -7,27 +7,38 @@ import { colorDiff } from "./color-diff.ts";
 import { findBase } from "./find-base.ts";
 import { asRef, findTree, git, TooMuchOutputError } from "./git.ts";
 import { prepareLook } from "./look-with-git.ts";
-import { parseDiff, readableDiff, type CheckoutDiff } from "./parse-diff.ts";
+import { literalPaths, parseDiff, readableDiff, type CheckoutDiff, type ReadFile } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
 
 const largestDiff = 8_000_000;
 
 /** What is not committed yet, or what the branch has that its base lacks. Paths are relative to the folder. */
 export async function readDiff(cwd: string, compare: CheckoutDiffCompare): Promise<CheckoutDiff> {
+  const { files, ...facts } = await readPlainDiff(cwd, compare);
+  return { ...facts, files: await colorDiff(cwd, files) };
+}
+
+/** The same without colours, which take their time; with `paths` only what these files and folders hold. */
+export async function readPlainDiff(
+  cwd: string,
+  compare: CheckoutDiffCompare,
+  paths: readonly string[] = [],
+): Promise<Omit<CheckoutDiff, "files"> & { files: ReadFile[] }> {
   const look = await prepareLook(cwd);
-  const readChanges = async (...range: string[]) => {
+  const readChanges = async (range: string) => {
     const options = [...readableDiff, ...(compare.ignoreWhitespace ? ["--ignore-all-space"] : [])];
-    return parseDiff(await look(["diff", ...options, ...range, "--"], { mostOutput: largestDiff }));
+    const limits = { mostOutput: largestDiff, env: literalPaths };
+    return parseDiff(await look(["diff", ...options, range, "--", ...paths], limits));
   };
   try {
     if (compare.mode === "base") {
       const base = compare.baseRef === undefined ? await findBase(cwd) : await findRef(cwd, compare.baseRef);
       if (!base) throw new CheckoutActionError("NOT_ALLOWED", "There is no main branch to compare with.");
-      return { files: await colorDiff(cwd, await readChanges(`${base}...HEAD`)) };
+      return { files: await readChanges(`${base}...HEAD`) };
     }
     const tree = await findTree(cwd);
-    const [changed, added] = await Promise.all([readChanges(tree), readNewFiles(cwd, look, largestDiff)]);
-    return { ...added, files: await colorDiff(cwd, [...changed, ...added.files.map((file) => ({ file }))]) };
+    const [changed, added] = await Promise.all([readChanges(tree), readNewFiles(cwd, look, largestDiff, paths)]);
+    return { ...added, files: [...changed, ...added.files.map((file) => ({ file }))] };
   } catch (error) {
     if (error instanceof TooMuchOutputError) return { files: [], diffTooLarge: true };
     throw error;

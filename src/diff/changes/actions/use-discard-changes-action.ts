@@ -6,12 +6,13 @@ import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comparison";
 import { useHostFeature } from "@/session/host-features";
 import { useToast } from "@/ui/overlays/toast";
+import { useStableEvent } from "@/ui/use-stable-event";
 
 interface Place {
   serverId: string;
   cwd: string;
   diffMode: WorkingDiffComparison;
-  /** What is shown of them. */
+  /** As they are shown. */
   files: readonly CheckoutDiffFile[];
 }
 
@@ -21,11 +22,9 @@ export function useDiscardChangesAction({ serverId, cwd, diffMode, files }: Plac
   const toast = useToast();
   const canDiscard = useHostFeature(serverId, "checkoutDiscardChanges");
   async function discard(name: string, paths: string[]): Promise<void> {
-    // As they are now: an agent may write on while the question stands.
+    // What stands there now: an agent may write on while the question is open.
     const contentIds = Object.fromEntries(
-      files.flatMap(({ path, contentId }) =>
-        contentId && paths.some((each) => path === each || path.startsWith(`${each}/`)) ? [[path, contentId]] : [],
-      ),
+      files.flatMap(({ path, contentId }) => (contentId ? [[path, contentId]] : [])),
     );
     const isSure = await confirmDialog({
       title: t("workspace.fileActions.confirmRevert.title"),
@@ -36,11 +35,11 @@ export function useDiscardChangesAction({ serverId, cwd, diffMode, files }: Plac
     });
     if (isSure) await checkoutGitActionsStore.getState().discardChanges({ serverId, cwd, paths, contentIds });
   }
-  if (!canDiscard || diffMode !== "uncommitted") return undefined;
-  /** A moved file is brought back to where it was. */
-  return (path: string, ...oldPaths: string[]) => {
+  /** A moved file is brought back to where it was. The same for good: all rows have it, and files change often. */
+  const revert = useStableEvent((path: string, ...oldPaths: string[]) => {
     discard(path, [path, ...oldPaths]).catch((error: unknown) =>
       toast.error(toErrorMessage(error) || t("workspace.fileActions.confirmRevert.failed")),
     );
-  };
+  });
+  return canDiscard && diffMode === "uncommitted" ? revert : undefined;
 }
