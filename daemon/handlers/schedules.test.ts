@@ -3,6 +3,7 @@ import { existsSync } from "node:fs";
 import { appendFile, mkdtemp, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { newId } from "../../src/base/random.ts";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 import { makeWorkspace } from "../world/workspaces/make-workspace.ts";
@@ -115,15 +116,20 @@ test.each<[string, (agentId: string, workspaceId: string) => unknown]>([
   expect(isThere()).toBe(true);
 });
 
-test("a run that the daemon's end cuts off before it has an agent leaves no workspace", async () => {
+test("a run that the daemon's end cuts off leaves its workspace only where it had an agent, also one that can't be read now", async () => {
   const { schedule } = await client.scheduleCreate({ prompt: "Look", cadence, target: newAgent() });
   const { world } = local.daemon.host;
-  const { id: workspaceId } = await makeWorkspace(world, { kind: "worktree", cwd });
   const times = { scheduledFor: schedule!.createdAt, startedAt: schedule!.createdAt, endedAt: null };
-  const run = { id: "r", ...times, status: "running", agentId: null, workspaceId, output: null, error: null };
-  await appendFile(join(local.home, "schedules", `${schedule!.id}.jsonl`), `${JSON.stringify(run)}\n`);
+  const cutOff = async (agentId: string | null) => {
+    const { id: workspaceId } = await makeWorkspace(world, { kind: "worktree", cwd });
+    const run = { id: workspaceId, ...times, status: "running", agentId, workspaceId, output: null, error: null };
+    await appendFile(join(local.home, "schedules", `${schedule!.id}.jsonl`), `${JSON.stringify(run)}\n`);
+    return () => local.daemon.host.world.workspaces.get(workspaceId).archivedAt;
+  };
+  const [unreadable, unbegun] = [await cutOff(newId()), await cutOff(null)];
   await local.restart();
-  await vi.waitFor(() => expect(local.daemon.host.world.workspaces.get(workspaceId).archivedAt).not.toBeNull());
+  await vi.waitFor(() => expect(unbegun()).not.toBeNull());
+  expect(unreadable()).toBeNull();
 });
 
 test("a run that can't begin says why", async () => {

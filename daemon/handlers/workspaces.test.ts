@@ -7,6 +7,7 @@ import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+import { AgentTimeline } from "../world/agents/agent-timeline.ts";
 
 const local = prepareLocalDaemon();
 let client: DaemonClient;
@@ -222,13 +223,20 @@ test.each([
   expect(git("for-each-ref", "refs/ruvak")).toBe("");
 });
 
-test("no agent begins in a workspace that is being archived", async () => {
+test("nothing begins in a workspace that is being archived, not even what was half made before", async () => {
   const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd: repository } });
   const { id: workspaceId, workspaceDirectory: cwd } = workspace!;
-  const archived = client.archiveWorkspace(workspaceId);
+  const { agents, workspaces } = local.daemon.host.world;
+  const archiving = { at: new Date().toISOString(), removesWorktree: true, isWorkKept: false };
+  const prepare = vi.spyOn(AgentTimeline.prototype, "prepare");
+  prepare.mockImplementationOnce(() => workspaces.beginArchiving(workspaceId, archiving));
   const begun = client.createAgent({ provider: "claude", cwd, workspaceId, initialPrompt: "Hello" });
   await expect(begun).rejects.toThrow("being archived");
-  await archived;
+  prepare.mockRestore();
+  expect(agents.inWorkspace(workspaceId)).toEqual([]);
+  const { error } = await client.createTerminal(cwd, undefined, undefined, { workspaceId });
+  expect(error).toMatch("being archived");
+  await client.archiveWorkspace(workspaceId);
 });
 
 test("changes that no longer fit their branch wait among the stashes", async () => {

@@ -50,7 +50,7 @@ test("what is damaged keeps nothing else from being there, and can still be mend
   expect(world.agents.all.map((agent) => agent.id).toSorted()).toEqual(["sound", "torn"]);
   expect(world.agents.get("torn").timeline.rows).toMatchObject([{ item: { text: "two" } }]);
   const heartbeat = { target: { type: "agent", agentId: "damaged" } } as ScheduleSummary;
-  expect(createScheduleRunner(world).findObstacle(heartbeat)).toMatchObject({ kind: "archived" });
+  expect(createScheduleRunner(world).findObstacle(heartbeat)).toMatchObject({ kind: "away" });
   const told = log.mock.calls.map(([text]) => String(text)).join("\n");
   log.mockRestore();
   for (const name of [damaged, timeline, ...little]) expect(told).toContain(name);

@@ -111,6 +111,7 @@ export async function openWorld({
   const play = playScript(skills.folder);
   const browserHosts = new BrowserHosts(config);
   const presence = new Presence();
+  const isOpen = (workspaceId: string) => workspaces.isOpen(workspaceId);
   const agents = await Agents.open({
     folder: join(home, "agents"),
     serverId,
@@ -119,11 +120,12 @@ export async function openWorld({
     browserHosts,
     presence,
     chooseScript: (prompt, agent) => (agent.isScripted ? play(prompt, agent) : acpAgents.play),
+    isOpen,
     lostPowerAt: mark.findLastLoss(),
   });
   const checkouts = new Checkouts(home);
   const forge = await Forge.open(home, checkouts);
-  const terminals = new Terminals(config, presence);
+  const terminals = new Terminals(config, presence, isOpen);
   const terminalPlugins = new TerminalPlugins(config);
   const scripts = new Scripts(home, { terminals, projects });
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts, terminals });

@@ -80,10 +80,11 @@ appTest(
     };
     world.pace.speed = Infinity;
     await field.press("Enter");
-    await page.getByTestId("user-message").filter({ hasText: "And that?" }).waitFor();
+    const told = page.getByTestId("user-message").filter({ hasText: "And that?" });
+    await told.getByText(/office\.csv:5\nToo much for a soup/).waitFor();
     daemon.host.faults = faults;
     await page.reload();
-    const readAnswers = async () => (await page.locator("body").innerText()).match(/office\.csv:\d.*/g);
+    const readAnswers = async () => (await page.locator("body").innerText()).match(/office\.csv:\d+: .*/g);
     await expect.poll(readAnswers).toEqual(["office.csv:5: Too much for a soup", `office.csv:6: ${text}!`]);
     await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain("Who is Ben");
   },

@@ -444,10 +444,12 @@ test("what keeps one agent from starting keeps no other, in its own folder or on
   await writeFile(join(cwd, "broken"), "");
   expect(await startFrail(cwd)).toBe("error");
   expect(await startFrail(local.home)).toBe("idle");
-  await providers.hear("small-frail"); // As it has done since the first could not start.
+  await providers.hear("small-frail"); // It has been asked since the first could not start, and may not have answered yet.
+  expect(providers.get("small-frail")).toMatchObject({ status: "ready" });
   await writeFile(away, "");
   expect(await startFrail(local.home)).toBe("error");
-  await vi.waitFor(() => expect(providers.get("small-frail")).toMatchObject({ status: "error" }));
+  const failed = { status: "error", models: [{ id: "small" }, { id: "large" }], modes: [{ id: "ask" }] };
+  await vi.waitFor(() => expect(providers.get("small-frail")).toMatchObject(failed));
   await rm(away);
   expect(await startFrail(local.home)).toBe("idle");
   expect(providers.get("small-frail")).toMatchObject({ status: "ready" });

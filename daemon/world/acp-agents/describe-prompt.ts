@@ -5,7 +5,7 @@ import type {
   ReviewAttachment,
   ReviewAttachmentComment,
 } from "../../../src/protocol/agent-attachments.ts";
-import { describePlace } from "../agents/describe-place.ts";
+import { describeCommentPlace } from "../../../src/protocol/review-comments.ts";
 import type { Prompt } from "../agents/unheard-prompts.ts";
 
 /** What an agent can read. */
@@ -67,7 +67,7 @@ function describeLines({ targetLine, lines }: ReviewAttachmentComment["context"]
 
 function describeReview({ comments }: ReviewAttachment): string {
   const parts = comments.map((comment) =>
-    [describePlace(comment), describeLines(comment.context), comment.body].join("\n"),
+    [describeCommentPlace(comment), describeLines(comment.context), comment.body].join("\n"),
   );
   return ["Comments on the changes:", ...parts].join("\n\n");
 }

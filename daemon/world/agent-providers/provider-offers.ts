@@ -36,7 +36,7 @@ const shortestPause = 2000;
 
 /**
  * What programs let their agents be made with. They say so only once an agent is at work, so that it is remembered for the
- * next one; and so is why the last one could not start.
+ * next one; and so is why a program could not say it when it was asked.
  */
 export class ProviderOffers {
   /** Tells of which provider there is something new. */
@@ -83,7 +83,7 @@ export class ProviderOffers {
     if (isNew) this.changes.call(id);
   }
 
-  /** Why the provider's last agent could not start. */
+  /** Why the provider's program could not answer when it was asked last. */
   failureOf(id: string): string | undefined {
     return this.#failures.get(id);
   }

@@ -262,15 +262,19 @@ export class Providers {
     // A person can add what the provider has come to offer itself.
     const added = (config.additionalModels ?? []).filter((model) => !own.some((other) => other.id === model.id));
     const models = [...own, ...added];
+    const failure = this.offers.failureOf(id);
     return {
       ...base,
-      status: "ready",
+      // What is known stays on offer: what kept the program from answering may have passed.
+      status: failure === undefined ? "ready" : "error",
+      error: failure,
       models: models.map((model) => AgentModelDefinitionSchema.parse({ ...model, provider: id })),
       modes: [...offer.modes],
       defaultModeId: offer.defaultModeId,
     };
   }
 
+  /** What keeps the provider from being used at all. */
   #findProblem(
     id: string,
     scripted: ScriptedProvider | undefined,
@@ -283,8 +287,6 @@ export class Providers {
     }
     const program = this.findProgram(id);
     if (!program) return { status: "error", error: "The host's configuration does not say how to start its agents." };
-    if (!findInstalled(program)) return { status: "unavailable", error: explainMissing(program) };
-    const failure = this.offers.failureOf(id);
-    return failure === undefined ? undefined : { status: "error", error: failure };
+    return findInstalled(program) ? undefined : { status: "unavailable", error: explainMissing(program) };
   }
 }

@@ -5,9 +5,9 @@ import { newId } from "../../../src/base/random.ts";
 import type { AgentRewindMode } from "../../../src/protocol/agent-messages.ts";
 import type { AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
 import type { ActiveTurnBehavior, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import { withComments } from "../../../src/protocol/review-comments.ts";
 import { AgentRecord, type AgentFile, type AgentHost } from "./agent-record.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
-import { describePlace } from "./describe-place.ts";
 import { describeUndecidedPlans } from "./describe-question.ts";
 import { titleFrom, titleFromAttached } from "./new-agent.ts";
 import { Turn, TurnFailure, TurnStopped, type Script } from "./turn.ts";
@@ -184,9 +184,10 @@ export class Agent extends AgentRecord {
     if (behavior === "interrupt") this.cancel("Interrupted by a new message");
     const joined = this.#turn;
     const turn = joined ?? this.#startTurn();
-    const { text, messageId, clientMessageId } = prompt;
+    const { text, attachments, messageId, clientMessageId } = prompt;
+    const item = { type: "user_message" as const, text: withComments(text, attachments), messageId, clientMessageId };
     try {
-      this.record({ type: "user_message", text: tellComments(prompt), messageId, clientMessageId }, turn.id);
+      this.record(item, turn.id);
     } catch (error) {
       this.unheard.remove(prompt);
       if (!joined) this.cancel("The message could not be written down");
@@ -300,11 +301,4 @@ export class Agent extends AgentRecord {
   get #withoutQuestion(): Partial<AgentSnapshotPayload> {
     return this.snapshot.attentionReason === "permission" ? { requiresAttention: false, attentionReason: null } : {};
   }
-}
-
-/** With what the person wrote beside lines: other devices, and this one later, get nothing of a message but its text. */
-function tellComments({ text, attachments = [] }: Prompt): string {
-  const comments = attachments.flatMap((attached) => (attached.type === "review" ? attached.comments : []));
-  const told = comments.map((comment) => `${describePlace(comment)}\n${comment.body}`);
-  return [text, ...told].filter(Boolean).join("\n\n");
 }

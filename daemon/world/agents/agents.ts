@@ -23,6 +23,8 @@ interface AgentsOptions {
   browserHosts: BrowserHosts;
   presence: Presence;
   chooseScript: ChooseScript;
+  /** False for a workspace that is put away: nobody would see an agent that begins there. */
+  isOpen: (workspaceId: string) => boolean;
   /** When the machine last went down while the daemon was at work; 0 when it never did. */
   lostPowerAt: number;
 }
@@ -33,8 +35,8 @@ export class Agents {
   readonly news = new Listeners<AgentNews & { agentId: string }>();
   /** Imports that are under way, by the id of the conversation: several requests for one share its agent. */
   readonly imports = new Map<string, Promise<Agent>>();
-  /** The ids of those whose files could not be read at this start. */
-  readonly unopened = new Set<string>();
+  /** The ids of those whose files could not be read at this start. Somebody may mend them: they are not gone. */
+  readonly unreadable = new Set<string>();
   readonly #options: AgentsOptions;
   readonly #agents = new Map<string, Agent>();
 
@@ -49,7 +51,7 @@ export class Agents {
         const file = await AgentRecord.readFile(join(options.folder, name));
         if (!file) {
           // The daemon has ended before it was more than that. A folder with anything in it stays.
-          await rmdir(join(options.folder, name)).catch(() => agents.unopened.add(name));
+          await rmdir(join(options.folder, name)).catch(() => agents.unreadable.add(name));
           continue;
         }
         const agent = choices.share(file.agent);
@@ -57,7 +59,7 @@ export class Agents {
       } catch (error) {
         // One damaged agent must not keep the others from starting. Its files stay, and are tried again at the next
         // start.
-        agents.unopened.add(name);
+        agents.unreadable.add(name);
         console.error(`[Agents] The agent in ${join(options.folder, name)} can't be opened:`, error);
       }
     }
@@ -89,10 +91,10 @@ export class Agents {
     if (this.#agents.has(wanted.id)) throw new Error("There is an agent with this id already.");
     const { providers } = this.#options;
     const { provider: providerId, cwd } = wanted.config;
-    providers.offers.noteFailure(providerId); // What kept the last one from starting may have passed.
     const provider = providers.get(providerId, cwd);
     if (!provider.enabled) throw new Error(`${provider.label ?? providerId} is switched off in this host's settings.`);
-    if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
+    // Also after a failure they are known: whether its reason has passed, only a new agent can tell.
+    if (!provider.modes) throw new Error(provider.error ?? "The provider is not available.");
     const features = providers.listFeatures(providerId, wanted.config);
     const program = providers.findProgram(providerId);
     const ways = { features, isScripted: !program };
@@ -108,6 +110,11 @@ export class Agents {
     const made = await this.#open(file, pace);
     await made.timeline.prepare(); // So that its file is there from the beginning.
     await made.write();
+    // Only now, since it can be put away at any time until the agent counts as one of its own.
+    if (wanted.workspaceId && !this.#options.isOpen(wanted.workspaceId)) {
+      await rm(join(this.#options.folder, made.id), { recursive: true });
+      throw new Error("This workspace was being archived, so no agent began there.");
+    }
     this.#add(made);
     return made;
   }

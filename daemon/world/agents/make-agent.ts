@@ -11,7 +11,7 @@ import type { Prompt } from "./unheard-prompts.ts";
  * same key only gets what it has not had yet.
  */
 export async function makeAgent(
-  { agents, workspaces }: World,
+  { agents }: World,
   { id: workspaceId, workspaceDirectory }: WorkspaceDescriptorPayload,
   wanted: Omit<WorkspaceInitialAgent, "attachments"> & { attachments?: Prompt["attachments"]; creationKey?: string },
   promptIds: Partial<Prompt>,
@@ -19,8 +19,6 @@ export async function makeAgent(
 ): Promise<void> {
   if (wanted.outputSchema)
     throw new Error("Agents of this host answer in words: none can be had to fill in an outputSchema.");
-  // Its agents have been put away already: nobody would see this one, and its folder goes.
-  if (workspaces.get(workspaceId).archiving) throw new Error("This workspace is being archived.");
   const { agentId: id = newId(), config, callerAgentId, initialPrompt: text = "", images, attachments } = wanted;
   const agent =
     agents.findMade(wanted.creationKey) ??

@@ -43,10 +43,9 @@ export function createScheduleRunner(world: World): ScheduleRunner {
 /** An agent is never interrupted, also while it waits for an answer. */
 function findObstacle({ agents }: World, agentId: string): Obstacle | null {
   const agent = agents.directory.get(agentId);
-  // Somebody may mend its file: it is not gone for good.
-  if (agents.unopened.has(agentId)) return { kind: "archived", message: "The agent of this heartbeat can't be read." };
+  if (agents.unreadable.has(agentId)) return { kind: "away", message: "The agent of this heartbeat can't be read." };
   if (!agent) return { kind: "gone", message: "The agent of this heartbeat is gone." };
-  if (agent.archivedAt) return { kind: "archived", message: "The agent of this heartbeat is archived." };
+  if (agent.archivedAt) return { kind: "away", message: "The agent of this heartbeat is archived." };
   return agent.activeTurn ? { kind: "busy", message: "The agent is at work. Try again when it has finished." } : null;
 }
 
@@ -112,9 +111,10 @@ function archiveAfter(ended: Promise<TurnEnd>, world: World, agentId: string, is
 
 /** Puts the worktrees away of runs that the daemon's end has cut off before they had an agent, which would lead to them. */
 export async function clearUnbegunRuns(world: World): Promise<void> {
-  for (const { workspaceId } of world.schedules.cutOff) {
-    if (!workspaceId || !world.workspaces.has(workspaceId) || world.agents.inWorkspace(workspaceId).length > 0)
-      continue;
+  for (const { workspaceId, agentId } of world.schedules.cutOff) {
+    // One that can't be read at this start is in no workspace, and has its worktree all the same.
+    if (agentId || !workspaceId || !world.workspaces.has(workspaceId)) continue;
+    if (world.agents.inWorkspace(workspaceId).length > 0) continue;
     await archiveWorkspace(world, workspaceId).catch((error: unknown) => console.error("[Schedules]", error));
   }
 }

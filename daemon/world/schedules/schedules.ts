@@ -14,9 +14,9 @@ export interface BegunRun extends Pick<ScheduleRun, "agentId" | "workspaceId"> {
   ended: Promise<RunEnd>;
 }
 
-/** Why an agent can't be told anything now. "gone" is for good. */
+/** Why an agent can't be told anything now. One that is "away" may come back, and "gone" is for good. */
 export interface Obstacle {
-  kind: "busy" | "archived" | "gone";
+  kind: "busy" | "away" | "gone";
   message: string;
 }
 
@@ -204,7 +204,7 @@ export class Schedules {
     const obstacle = runner.findObstacle(summary);
     if (obstacle?.kind === "gone") return schedule.change({ status: "completed", nextRunAt: null });
     if (due > now) return;
-    if (schedule.findEnd(now) || schedule.isRunning || obstacle?.kind === "archived") return schedule.plan(now, due);
+    if (schedule.findEnd(now) || schedule.isRunning || obstacle?.kind === "away") return schedule.plan(now, due);
     // Its agent is at other work, and is told as soon as that is done.
     if (obstacle) return;
     this.#begin(runner, schedule, now, due).catch((error: unknown) => {

@@ -22,8 +22,11 @@ export class Terminals {
   readonly alarms = new Listeners<{ terminal: Terminal; call: TerminalCall }>();
   readonly #terminals = new Map<string, Terminal>();
   readonly #surroundings: TerminalSurroundings;
+  /** False for a workspace that is put away: its terminals are ended only once. */
+  readonly #isOpen: (workspaceId: string) => boolean;
 
-  constructor(config: DaemonConfig, presence: Presence) {
+  constructor(config: DaemonConfig, presence: Presence, isOpen: (workspaceId: string) => boolean) {
+    this.#isOpen = isOpen;
     const hearsReports = () => config.value.enableTerminalAgentHooks;
     this.#surroundings = { hearsReports, isPresentAt: (client) => presence.isAt(client) };
     config.changes.add(() => {
@@ -72,6 +75,7 @@ export class Terminals {
     // There is no shell that would do this.
     const command = wanted.command && expandHome(wanted.command);
     if (command !== undefined) await requireProgram(command, wanted.cwd);
+    if (wanted.workspaceId && !this.#isOpen(wanted.workspaceId)) throw new Error("This workspace is being archived.");
     const id = newId();
     const terminal = new Terminal({ ...wanted, command, id, name: name ?? this.#findFreeName() }, this.#surroundings);
     this.#terminals.set(id, terminal);

@@ -107,6 +107,11 @@ export class Workspaces {
     return this.#workspaces.has(id);
   }
 
+  /** False for one that is archived, or is being archived. */
+  isOpen(id: string): boolean {
+    return this.directory.get(id)?.archivingAt === null;
+  }
+
   /** Throws when there is no such workspace. */
   get(id: string): Workspace {
     const workspace = this.#workspaces.get(id);

@@ -5,6 +5,7 @@ import { lastingStore } from "@/device/lasting-store";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import type { AgentSnapshotPayload } from "@/protocol/agent-records";
+import { withComments } from "@/protocol/review-comments";
 import { applyLegacyDaemonWorkspaceOwnership } from "@/replica/directory/legacy-workspace-ownership";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { userAttachmentsOnly, isWorkspaceAttachment } from "@/session/composer-attachment";
@@ -185,13 +186,16 @@ async function returnDraftCreation(creation: DraftCreation): Promise<void> {
 
 /** A host that has made this draft's agent before gives that one, and does not tell it anything else. */
 async function wasToldThis(creation: DraftCreation, agentId: string): Promise<boolean> {
-  const { serverId, draftId, text } = creation;
+  const { serverId, draftId } = creation;
+  const { text, attachments } = describeCreateFlow(creation);
   const client = await whenHostIsOnline(serverId);
   try {
     const page = await client?.fetchAgentTimeline(agentId, planTimelineTailFetch());
     if (!page) return true;
     const echo = page.entries.find(({ item }) => isEchoOf(item, getInitialClientMessageId(draftId)))?.item;
-    return echo?.type === "user_message" ? echo.text.trim() === text : !page.hasOlder;
+    if (echo?.type !== "user_message") return !page.hasOlder;
+    // Older hosts leave the comments out.
+    return withComments(echo.text, attachments).trim() === withComments(text, attachments).trim();
   } catch (error) {
     return !(error instanceof DaemonConnectionError) || wasToldThis(creation, agentId);
   }

@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot.ts";
 import { openDevice, type Device } from "../../../tests/fakes/ending-device.ts";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
+import type { ComposerAttachment } from "@/session/composer-attachment";
 
 // What becomes of a first message when the app ends between any two writings while its agent is made.
 
@@ -52,9 +53,9 @@ async function start(device: Device, host: ReturnType<typeof createHost>) {
     run,
     type,
     flush: flushDraftPersistStorage,
-    submit() {
+    submit(attachments: ComposerAttachment[] = []) {
       type("");
-      const creation = { ...place, kind: "agent" as const, text, attachments: [], sentAt: Date.now() };
+      const creation = { ...place, kind: "agent" as const, text, attachments, sentAt: Date.now() };
       const takeBack = (id: string) => returnToDraft(draftKey, { text, attachments: [] }, [id]);
       createDraftAgent(creation, () => host.make(), takeBack).catch(() => {});
     },
@@ -93,16 +94,31 @@ test.each([false, true])(
   },
 );
 
-test("what is written in a draft that another window has sent before goes into its agent's field", async () => {
+const line = { oldLineNumber: null, newLineNumber: 6, type: "add" as const, content: "6" };
+const context = { hunkHeader: "@@", targetLine: line, lines: [line] };
+const comment = { filePath: "a.js", side: "new" as const, lineNumber: 6, body: "Why?", context };
+const review: ComposerAttachment = {
+  kind: "review",
+  reviewDraftKey: "r",
+  commentCount: 1,
+  drafts: [],
+  attachment: { type: "review", mimeType: "application/ruvak-review", cwd: "/", mode: "base", comments: [comment] },
+};
+
+test.each([
+  ["Hello", text],
+  [text, ""],
+  [`${text}\n\na.js:6\nWhy?`, ""],
+])("a draft that another window has sent as %j leaves %j in its agent's field", async (told, returned) => {
   const made = createAgentSnapshot();
   const app = await start(createMemoryStore(), { ...createHost(false), make: async () => made });
   const { sessionStore } = await import("@/session/session-store");
   const { normalizeAgentSnapshot } = await import("@/session/agent-snapshot");
-  const item = { type: "user_message", text: "Hello", clientMessageId: "d:initial-message" };
+  const item = { type: "user_message", text: told, clientMessageId: "d:initial-message" };
   const fetchAgentTimeline = async () => ({ entries: [{ item }], hasOlder: false });
   sessionStore.getState().updateSessionClient("s", { isConnected: true, fetchAgentTimeline } as never);
   sessionStore.getState().setAgents("s", new Map([["a", normalizeAgentSnapshot(made, "s")]]));
-  app.submit();
+  app.submit([review]);
   await settle();
-  expect(app.read()).toEqual(["", text]);
+  expect(app.read()).toEqual(["", returned]);
 });

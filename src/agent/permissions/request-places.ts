@@ -22,11 +22,13 @@ export function followRequests(
   now: number,
 ): RequestPlaces {
   const stays = before.keys.filter((key) => keys.includes(key));
-  if (stays.length === keys.length && stays.length === before.keys.length) return before;
-  const isTakenAway = before.keys.some((key) => !stays.includes(key) && !isAnsweredHere(key));
+  const gone = before.keys.filter((key) => !keys.includes(key));
+  if (gone.length === 0 && stays.length === keys.length) return before;
+  const isTakenAway = gone.some((key) => !isAnsweredHere(key));
+  const hasAnswered = gone.length > 0 && !isTakenAway && now >= before.unsureUntil;
+  const unsureUntil = hasAnswered ? 0 : before.unsureUntil;
   // Nobody has aimed yet at what has only just come itself. A slow hand may be on its way to what went a second ago.
-  const wasAimedAt = now < before.unsureUntil + AIMING_MS || (stays.length > 0 && now - before.since > AIMING_MS);
+  const wasAimedAt = now < unsureUntil + AIMING_MS || (stays.length > 0 && now - before.since > AIMING_MS);
   const isPushedAway = wasAimedAt && keys.length > stays.length;
-  const unsureUntil = isTakenAway || isPushedAway ? now + AIMING_MS : before.unsureUntil;
-  return { keys, since: now, unsureUntil };
+  return { keys, since: now, unsureUntil: isTakenAway || isPushedAway ? now + AIMING_MS : unsureUntil };
 }

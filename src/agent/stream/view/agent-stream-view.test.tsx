@@ -106,13 +106,18 @@ test("what is unfolded in a wide window comes up as no sheet when that becomes n
 
 const press = async () =>
   act(async () => void fireEvent.click(screen.getAllByRole("button", { name: "Accept" }).at(-1)!));
-test.each<[string, { asked?: string[]; afterMs: number }[], answered: string[]]>([
+test.each<[string, { asked?: string[]; afterMs: number; isAnswered?: true }[], answered: string[]]>([
   ["somebody else answers the one", [{ asked: ["b"], afterMs: 499 }], []],
   ["the next comes a little later", [{ afterMs: 400 }, { asked: ["b"], afterMs: 499 }], []],
   ["the next comes when a slow hand is still on its way", [{ afterMs: 900 }, { asked: ["b"], afterMs: 499 }], []],
   ["another joins it", [{ asked: ["a", "b"], afterMs: 499 }], []],
   ["the person has had time to look", [{ asked: ["b"], afterMs: 500 }], ["b"]],
   ["the person has answered the one", [{ asked: ["b"], afterMs: 0 }], ["a", "b"]],
+  [
+    "the person has answered one since",
+    [{ afterMs: 900 }, { asked: ["b"], afterMs: 500, isAnswered: true }, { asked: ["c"], afterMs: 100 }],
+    ["b", "c"],
+  ],
 ])("a press that was meant for one question does not answer the next: %s", async (_, steps, answered) => {
   vi.useFakeTimers({ toFake: ["performance"] });
   onTestFinished(() => void vi.useRealTimers());
@@ -126,9 +131,10 @@ test.each<[string, { asked?: string[]; afterMs: number }[], answered: string[]]>
   const { rerender } = render(draw({ isWorking: true, asked: ["a"] }));
   vi.advanceTimersByTime(1000);
   if (answered.includes("a")) await press();
-  for (const { asked, afterMs } of steps) {
+  for (const { asked, afterMs, isAnswered } of steps) {
     rerender(draw({ isWorking: true, asked }));
     vi.advanceTimersByTime(afterMs);
+    if (isAnswered) await press();
   }
   await press();
   expect(respond.mock.calls.map(([, id]) => id)).toEqual(answered);

@@ -2,6 +2,7 @@ import { memo, useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { withComments } from "@/protocol/review-comments";
 import type {
   AssistantMessageItem,
   PluginItem,
@@ -102,7 +103,8 @@ function PersonsMessage({ item, isFollowed }: { item: UserMessageItem; isFollowe
         serverId={serverId}
         agentId={agentId}
         messageId={messageId}
-        message={text}
+        // Its own text has the comments only once the host has told of the message, and never with older hosts.
+        message={withComments(text, attachments)}
         images={images}
         attachments={attachments}
         timestamp={timestamp.getTime()}
