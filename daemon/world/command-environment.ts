@@ -1,4 +1,4 @@
-import { delimiter, isAbsolute, join } from "node:path";
+import { delimiter, join } from "node:path";
 
 /** The tools that the app is made of. Its start puts them first, Node among them. */
 const ownTools = join(import.meta.dirname, "../../node_modules/.bin");
@@ -22,16 +22,6 @@ export function readCommandEnvironment(whole: NodeJS.ProcessEnv = process.env): 
     else if (/^path$/i.test(name)) environment[name] = withoutTools(value);
   }
   return environment;
-}
-
-/**
- * For what starts in a folder whose own programs must not run. Many people have programs looked for in `node_modules/.bin`,
- * which is another folder wherever they are.
- */
-export function withoutRelativeFolders(environment: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
-  const paths = Object.entries(environment).filter(([name]) => /^path$/i.test(name));
-  const cleaned = paths.map(([name, value = ""]) => [name, value.split(delimiter).filter(isAbsolute).join(delimiter)]);
-  return { ...environment, ...Object.fromEntries(cleaned) };
 }
 
 function withoutTools(path: string): string {

@@ -4,8 +4,7 @@ import { setImmediate as nextRound, setTimeout as sleep } from "node:timers/prom
 import { stripVTControlCharacters } from "node:util";
 import { ndJsonStream, type Stream } from "@agentclientprotocol/sdk";
 import { readProgramEnvironment, type AgentProgram } from "../agent-providers/agent-program.ts";
-import { isBlockedFolder } from "../checkouts/strangers-folders.ts";
-import { withoutRelativeFolders } from "../command-environment.ts";
+import { fitEnvironment } from "../checkouts/strangers-folders.ts";
 import { endProcessGroup, endWithDaemon } from "../process-group.ts";
 import { findReason } from "./last-words.ts";
 import { keepModels } from "./older-models.ts";
@@ -31,8 +30,7 @@ export class AgentProcess {
 
   constructor(program: AgentProgram, cwd: string) {
     const [name = "", ...args] = program.command;
-    const environment = readProgramEnvironment(program);
-    const env = isBlockedFolder(cwd) ? withoutRelativeFolders(environment) : environment;
+    const env = fitEnvironment(cwd, readProgramEnvironment(program));
     const child = spawn(name, args, { cwd, env, detached: true, stdio: "pipe" });
     this.#child = child;
     endWithDaemon(child);

@@ -1,5 +1,6 @@
 import { spawn, type ChildProcess } from "node:child_process";
 import type { CreateTerminalRequest, TerminalExitStatus, TerminalOutputResponse } from "@agentclientprotocol/sdk";
+import { fitEnvironment } from "../checkouts/strangers-folders.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { endProcessGroup, endWithDaemon } from "../process-group.ts";
 
@@ -32,7 +33,7 @@ export class AgentTerminal {
       shell: args.length === 0,
       detached: true,
       cwd,
-      env: { ...readCommandEnvironment(), ...own },
+      env: fitEnvironment(cwd, { ...readCommandEnvironment(), ...own }),
       stdio: ["ignore", "pipe", "pipe"],
     });
     this.#child = child;

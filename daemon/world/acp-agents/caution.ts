@@ -1,6 +1,6 @@
-import { existsSync } from "node:fs";
+import { existsSync, readFileSync, realpathSync } from "node:fs";
 import { basename, isAbsolute, join } from "node:path";
-import type { AgentProgram } from "../agent-providers/agent-program.ts";
+import { findInstalled, readProgramEnvironment, type AgentProgram } from "../agent-providers/agent-program.ts";
 
 /** How an agent's program is had to take up nothing that a folder has for it: tools, plugins, hooks and instructions. */
 export interface Caution {
@@ -10,7 +10,7 @@ export interface Caution {
   settingSources?: readonly string[];
 }
 
-type Switch = (program: AgentProgram, folder: string) => Caution;
+type Switch = (program: AgentProgram, folder: string) => Caution | undefined;
 
 const claude: Switch = (program) => ({ program, settingSources: ["user"] });
 
@@ -26,24 +26,42 @@ const codex: Switch = ({ command, ...rest }, folder) => {
   return { program: { ...rest, command: [...command, ...settings.flatMap((setting) => ["-c", setting])] } };
 };
 
-/** For Gemini: has it ask which folders its person trusts, also where that was switched off. */
+/** Have Gemini ask which folders its person trusts, also where that was switched off. */
 const askingSettings = join(import.meta.dirname, "gemini-settings.json");
-/** Where an organisation has its own for the whole machine, which have to stay. */
+const settingsVariable = "GEMINI_CLI_SYSTEM_SETTINGS_PATH";
+/** An organisation's, for the whole machine. */
 const machineSettings = [
   "/etc/gemini-cli/settings.json",
   "/Library/Application Support/GeminiCli/settings.json",
   String.raw`C:\ProgramData\gemini-cli\settings.json`,
 ];
 
-/** Versions before September 2026 don't know the first of these. They get an empty list of trusted folders. */
-const gemini: Switch = ({ env, ...rest }) => {
+/**
+ * Versions before 0.57 don't know the first of these variables. They are to ask, and find an empty list of trusted folders;
+ * but an organisation's settings have to stay. Most of those before 0.40 trust every folder, since nobody sits at a terminal
+ * of theirs.
+ */
+const gemini: Switch = (program) => {
+  const places = [readProgramEnvironment(program)[settingsVariable] ?? "", ...machineSettings];
+  const isManaged = places.some((file) => existsSync(file));
+  if (readGeminiVersion(program) < (isManaged ? 57 : 40)) return undefined;
   const trust = {
     GEMINI_CLI_TRUST_WORKSPACE: "false",
     GEMINI_CLI_TRUSTED_FOLDERS_PATH: join(askingSettings, "none"), // Below a file there is nothing.
-    ...(!machineSettings.some((file) => existsSync(file)) && { GEMINI_CLI_SYSTEM_SETTINGS_PATH: askingSettings }),
+    ...(!isManaged && { [settingsVariable]: askingSettings }),
   };
-  return { program: { ...rest, env: { ...env, ...trust } } };
+  return { program: { ...program, env: { ...program.env, ...trust } } };
 };
+
+/** Of "0.56.0" the 56, as its package has it. What was installed in another way than by npm counts as new. */
+function readGeminiVersion(program: AgentProgram): number {
+  try {
+    const description = readFileSync(join(realpathSync(findInstalled(program)!), "../../package.json"), "utf8");
+    return Number(/"version": "0\.(\d+)/.exec(description)![1]);
+  } catch {
+    return Infinity;
+  }
+}
 
 const switches: ReadonlyMap<string, Switch> = new Map([
   ["claude-agent-acp", claude],

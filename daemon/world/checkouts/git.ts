@@ -1,11 +1,11 @@
 import { existsSync } from "node:fs";
 import { setImmediate as whenAllIsHandled, setTimeout as sleep } from "node:timers/promises";
-import { readCommandEnvironment, withoutRelativeFolders } from "../command-environment.ts";
+import { readCommandEnvironment } from "../command-environment.ts";
 import { explainFailure } from "./explain-failure.ts";
 import { GitStarter } from "./git-starter/git-starter.ts";
 import { ownProgram, usualWays } from "./own-programs.ts";
 import type { GitOutcome } from "./run-git.ts";
-import { isBlockedFolder } from "./strangers-folders.ts";
+import { fitEnvironment, isBlockedFolder } from "./strangers-folders.ts";
 
 const starter = new GitStarter();
 const running = new Set<Promise<GitOutcome>>();
@@ -20,8 +20,6 @@ const always = [
 /** A hook as well: the program that tells git what has changed in the folder. */
 const noMonitor = ["-c", "core.fsmonitor=false"];
 const noHooks = ["-c", "core.hooksPath=/dev/null", ...noMonitor];
-/** A branch can bring along a bare repository, whose settings name programs. */
-const noStowaways = ["-c", "safe.bareRepository=explicit"];
 /** What only reads. In a partial clone it also fetches what is missing, by a program that the repository may name. */
 const look = /^(cat-file|diff|for-each-ref|log|ls-files|ls-tree|rev-list|rev-parse|show|stash list|status)\b/;
 /** A question for places, which needs no object: a folder that is no repository lacks none. */
@@ -75,14 +73,10 @@ export async function git(
   const withoutHooks = hooks.withoutHooks || (isBlocked && !hooks.keepsHooks);
   const safeguards = withoutHooks ? noHooks : isBlocked ? noMonitor : [];
   const run: Run = (more, ...options) => {
-    // Hooks of the repository get it too.
-    const environment = { ...withoutTerminal(), ...env, ...more };
-    const safeEnvironment = isBlocked ? withoutRelativeFolders(environment) : environment;
-    const all = [...always, ...safeguards, ...(isBlocked ? noStowaways : []), ...options, ...args];
     const outcome = starter.run({
       cwd,
-      args: all,
-      env: safeEnvironment,
+      args: [...always, ...safeguards, ...options, ...args],
+      env: fitEnvironment(cwd, { ...withoutTerminal(), ...env, ...more }), // Hooks of the repository get it too.
       input,
       maxBuffer: mostOutput,
       encoding,

@@ -19,13 +19,19 @@ export function findHeadName({ branch, upstream, base, main }: CheckoutSummary):
  */
 export const placeRequest = (number: number): string => `refs/ruvak/requests/${number}`;
 /** Those that its author has replaced since. Branches that were begun on them are still that person's code. */
-export const placeReplaced = (number: number): string => `refs/ruvak/replaced/${number}`;
+const placeReplaced = (number: number, commit: string) => `refs/ruvak/replaced/${number}/${commit}`;
+export const readPlacedNumber = (place: string): number => Number(place.split("/")[3]);
+
+/** The places of all commits that this host has had of these requests. */
+export async function listRequestPlaces(root: string, numbers: readonly number[]): Promise<string[]> {
+  const all = await git(root, ["for-each-ref", "--format=%(refname)", "refs/ruvak/requests", "refs/ruvak/replaced"]);
+  return all.split("\n").filter((place) => numbers.includes(readPlacedNumber(place)));
+}
 
 /** To be called when a request was fetched anew. `commit` was its last one until then. */
 export async function keepReplaced(root: string, number: number, commit: string): Promise<void> {
   const isReplaced = await git(root, ["rev-list", "--max-count=1", commit, "--not", placeRequest(number)]);
-  const place = `${placeReplaced(number)}/${commit}`;
-  if (isReplaced) await git(root, ["update-ref", place, commit], { withoutHooks: true });
+  if (isReplaced) await git(root, ["update-ref", placeReplaced(number, commit), commit], { withoutHooks: true });
 }
 
 /** The request that a branch follows. The forges' own programs write it in their way. */

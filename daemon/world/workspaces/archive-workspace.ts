@@ -144,7 +144,8 @@ async function restore(world: World, id: string): Promise<void> {
   if (state.kind === "unavailable") throw new Error(state.message);
   const { projectId, directory, branch, archivedAt, isWorktree } = workspaces.get(id);
   if (state.action === "restore" && branch) {
-    const { root } = projects.get(projectId);
+    const project = projects.get(projectId);
+    const { root } = project;
     if (existsSync(directory)) await moveAside(directory);
     await forgetWorktree(root, directory);
     const holder = await findCheckoutOf(root, branch);
@@ -154,6 +155,9 @@ async function restore(world: World, id: string): Promise<void> {
       );
     }
     await bringBackBranch(root, id, branch);
+    // Somebody else's code may have been merged into it since.
+    const source = setups.isBlocked(id) ? undefined : await setups.findBlockedSource(project, branch);
+    if (source) await setups.block({ id, directory, branch }, source);
     const options = { withoutHooks: setups.isBlocked(id) };
     await git(root, ["worktree", "add", "--quiet", directory, branch], options).catch((error: unknown) => {
       // Git leaves the folder where only a hook has failed, and that must not keep the work from coming back.

@@ -1,26 +1,35 @@
 import { findRef } from "../checkouts/branches.ts";
 import { findMainBranch } from "../checkouts/find-base.ts";
-import { git } from "../checkouts/git.ts";
-import { placeReplaced, placeRequest } from "../forge/choose-request.ts";
+import { git, readSettings } from "../checkouts/git.ts";
+import { listRequestPlaces, readPlacedNumber } from "../forge/choose-request.ts";
 
 /**
- * Those of the change requests on which a branch or commit builds. What the remote's own branches or the main one have as
- * well is no request's any more.
+ * Of the change requests with these numbers, one from which a branch or commit has anything. There can be thousands, so git
+ * is asked for all at once.
  */
-export async function findRequestsBelow(root: string, name: string, numbers: readonly number[]): Promise<number[]> {
+export async function findRequestBelow(
+  root: string,
+  name: string,
+  numbers: readonly number[],
+): Promise<number | undefined> {
+  const known = await listKnown(root);
+  const own = await git(root, ["rev-list", await findRef(root, name), ...known, "--"]);
+  const places = own ? await listRequestPlaces(root, numbers) : [];
+  if (places.length === 0) return undefined;
+  // Each commit, and the place by which git has come to it.
+  const theirs = await git(root, ["log", "--format=%H %S", "--stdin", ...known], { input: places.join("\n") });
+  const commits = new Set(own.trim().split("\n"));
+  const lines = theirs.split("\n").map((line) => line.split(" "));
+  const [, place] = lines.find(([commit = ""]) => commits.has(commit)) ?? [];
+  return place === undefined ? undefined : readPlacedNumber(place);
+}
+
+/** For git: what the remote's own branches or the main one have as well is no request's any more. */
+async function listKnown(root: string): Promise<string[]> {
   const main = await findMainBranch(root);
-  const known = ["--not", "--remotes=origin", ...(main ? [main] : [])];
-  // Without such a branch or commit git fails, and says so itself where that matters.
-  const list = git(root, ["rev-list", "--parents", await findRef(root, name), ...known]).catch(() => "");
-  const news = (await list).trim();
-  if (!news) return [];
-  const commits = news.split("\n").map((line) => line.split(" "));
-  const all = new Set(commits.map(([commit]) => commit));
-  // What a request shares with the branch began with one of these. There are several where others were merged.
-  const first = commits.filter(([, ...parents]) => !parents.some((parent) => all.has(parent)));
-  const places = numbers.flatMap((number) => [placeRequest(number), placeReplaced(number)]);
-  const contains = first.map(([commit]) => `--contains=${commit}`);
-  const found = await git(root, ["for-each-ref", "--format=%(refname:lstrip=3)", ...contains, ...places]);
-  const below = found.split("\n").map((place) => parseInt(place)); // "7" or "7/COMMIT"
-  return numbers.filter((number) => below.includes(number));
+  // Many people have all change requests fetched among the remote's branches.
+  const fetched = (await readSettings(root)).filter(({ name }) => name === "remote.origin.fetch");
+  const others = fetched.filter(({ value }) => !/^\+?refs\/heads\//.test(value));
+  const excluded = others.map(({ value }) => `--exclude=${value.split(":")[1]}`);
+  return ["--not", ...excluded, "--glob=refs/remotes/origin", ...(main ? [main] : [])];
 }

@@ -6,7 +6,7 @@ import { WorkspaceSetupSnapshotSchema, type WorkspaceSetupSnapshot } from "../..
 import { findStrangersFolder, noteStrangersFolder } from "../checkouts/strangers-folders.ts";
 import { JsonFile } from "../json-file.ts";
 import type { Project } from "./projects.ts";
-import { findRequestsBelow } from "./requests-below.ts";
+import { findRequestBelow } from "./requests-below.ts";
 import { SetupRun } from "./setup-run.ts";
 import type { Workspace } from "./workspace.ts";
 import type { Workspaces } from "./workspaces.ts";
@@ -72,15 +72,15 @@ export class Setups {
 
   /**
    * Where a branch or commit comes from, as long as that waits to be allowed. It may be the branch of a blocked workspace, or
-   * another one that was begun there.
+   * another one that was begun there or has merged it.
    */
   async findBlockedSource({ id: projectId, root }: Project, name: string): Promise<BlockedSource | undefined> {
     const known = this.#workspaces.inProject(projectId).flatMap(({ id }) => this.#findOwn(id) ?? []);
-    const own = known.findLast(({ detail }) => detail.branchName === name);
     const sources = known.flatMap(({ blockedSource }) => blockedSource ?? []);
-    if (own || !name || sources.length === 0) return own?.blockedSource;
+    const own = known.find(({ detail, blockedSource }) => blockedSource && detail.branchName === name);
+    if (own || sources.length === 0) return own?.blockedSource;
     const numbers = sources.map(({ number }) => number);
-    const [below] = await findRequestsBelow(root, name, numbers);
+    const below = await findRequestBelow(root, name || "HEAD", numbers);
     return sources.find(({ number }) => number === below);
   }
 
@@ -95,6 +95,7 @@ export class Setups {
     // A workspace that could not be made, and had the same folder, would still wait there after the next start.
     for (const [other, { detail: others }] of this.#results)
       if (others.worktreePath === directory) this.#results.delete(other);
+    this.#runs.delete(id); // It comes back, and had a setup of its own.
     this.#results.set(id, snapshot);
     noteStrangersFolder({ path: directory, workspaceId: id, isBlocked: true });
     await this.#save();

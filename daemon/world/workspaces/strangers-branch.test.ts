@@ -7,6 +7,7 @@ import { playForge, writeForgeFile } from "../../demo/played-forge/played-forge.
 import { renameBranch, switchBranch } from "../checkouts/branches.ts";
 import { commit, push } from "../checkouts/change-checkout.ts";
 import { discardChanges } from "../checkouts/discard-changes.ts";
+import { git as runGit } from "../checkouts/git.ts";
 import { mergeFromBase, mergeIntoBase } from "../checkouts/merge.ts";
 import { pull } from "../checkouts/pull.ts";
 import { popStash, saveStash } from "../checkouts/stashes.ts";
@@ -141,6 +142,12 @@ test("git starts no hook of a stranger's branch until its setup is run, whoever 
   await push(folder);
   expect(await readdir(marks)).toEqual(["upload"]);
 
+  // The settings of a repository that a branch brings along can name programs.
+  const bare = join(folder, "bare");
+  execFileSync("git", ["clone", "--quiet", "--bare", folder, bare]);
+  await expect(runGit(bare, ["rev-parse", "HEAD"])).rejects.toThrow("cannot use bare repository");
+  await rm(bare, { recursive: true });
+
   git("config", "core.hooksPath", "hooks");
   await archiveWorkspace(world, id); // The others go on in its folder.
   world.setups.start(others[1]!);
@@ -165,19 +172,26 @@ test("a branch that was begun on a stranger's waits as well, and the person's ow
   await archiveWorkspace(world, id);
   const open = (refName: string) => makeWorkspace(world, { kind: "worktree", cwd: repository, refName });
   const isBlocked = async (branch: string) => world.setups.isBlocked((await open(branch)).id);
-  expect([await isBlocked("next"), await isBlocked("own"), await isBlocked("main")]).toEqual([true, false, false]);
+  expect([await isBlocked("next"), await isBlocked("main")]).toEqual([true, false]);
+  const own = await makeWorkspace(world, { kind: "worktree", cwd: repository, action: "checkout", refName: "own" });
+  expect(world.setups.isBlocked(own.id)).toBe(false);
 
   // Its author begins anew, and all see that.
   git("branch", "later", "next");
   const news = git("commit-tree", "-p", "main", "-m", "b", "lena-faster^{tree}").toString().trim();
   git("push", "--quiet", "--force", `${repository}.git`, `${news}:refs/pull/7/head`);
-  await makeWorkspace(world, {
-    kind: "worktree",
-    cwd: repository,
-    checkoutSource: { kind: "change_request", number: 7 },
-  });
-  git("branch", "merged", git("commit-tree", "-p", "own", "-p", news, "-m", "c", "own^{tree}").toString().trim());
-  expect([await isBlocked("later"), await isBlocked("merged")]).toEqual([true, true]);
+  const checkoutSource = { kind: "change_request" as const, number: 7 };
+  await makeWorkspace(world, { kind: "worktree", cwd: repository, checkoutSource });
+  expect(await isBlocked("later")).toBe(true);
+
+  // As many people have it, who look at a lot of change requests.
+  git("config", "--add", "remote.origin.fetch", "+refs/pull/*/head:refs/remotes/origin/pr/*");
+  git("fetch", "--quiet");
+  await archiveWorkspace(world, own.id);
+  const merged = git("commit-tree", "-p", "own", "-p", news, "-m", "c", "own^{tree}").toString().trim();
+  git("branch", "--force", "own", merged);
+  await restoreWorkspace(world, own.id);
+  expect(world.setups.isBlocked(own.id)).toBe(true);
 });
 
 test("what is left of a workspace that could not be made blocks nobody after a yes", async () => {
