@@ -98,7 +98,7 @@ export const WorkspaceDescriptorPayloadSchema = z
     activityAt: z.string().nullable(),
     diffStat: z.object({ additions: z.number(), deletions: z.number() }).nullish(),
     scripts: recordList(WorkspaceScriptPayloadSchema).default([]),
-    /** Null or absent outside a repository, and until the daemon has read it. */
+    /** Null or absent outside a repository, and until the daemon has read it. Empty while git can't read it. */
     gitRuntime: WorkspaceGitRuntimePayloadSchema.nullish(),
     githubRuntime: WorkspaceGitHubRuntimePayloadSchema.nullish(),
     forge: z.string().optional(),

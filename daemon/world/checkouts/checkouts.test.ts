@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdir, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
@@ -58,5 +58,43 @@ test("a checkout is looked at when its own branch or its base changes, and not w
   const { behind } = aheadBehind()!;
   commit("main");
   await expect.poll(aheadBehind).toEqual({ ahead: 1, behind: behind + 1 });
+  stop();
+});
+
+test("a folder shows its changes again once git can read the repository above it, however late", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+  const home = await mkdtemp(join(tmpdir(), "ruvak-"));
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await rm(home, { recursive: true });
+  });
+  execFileSync("git", ["init", "--quiet", home]);
+  const cwd = join(home, "package");
+  await mkdir(cwd);
+  const settings = join(home, ".git/config");
+  const sound = await readFile(settings);
+  const checkouts = new Checkouts(join(home, "data"));
+  const mend = async () => {
+    await expect.poll(() => checkouts.refusalOf(cwd)).toContain("config");
+    vi.advanceTimersByTime(600_000);
+    await writeFile(settings, sound);
+    await vi.waitFor(() => {
+      vi.advanceTimersByTime(30_000);
+      expect(checkouts.get(cwd)).toBeDefined();
+    });
+  };
+
+  await writeFile(settings, "[core");
+  const stop = checkouts.watch(cwd, () => {});
+  await mend();
+  await vi.waitFor(async () => {
+    await writeFile(join(cwd, "a.txt"), String(Math.random()));
+    expect(checkouts.get(cwd)).toMatchObject({ isDirty: true });
+  });
+
+  // Now it is followed, and breaks all the same.
+  await writeFile(settings, "[core");
+  await writeFile(join(cwd, "a.txt"), "a");
+  await mend();
   stop();
 });

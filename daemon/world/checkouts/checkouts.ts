@@ -109,7 +109,11 @@ export class Checkouts {
         // Who looks at its files may compare them with any branch.
         return !known || isNewsFor(known, ref) || [...holders].some(({ tell }) => tell);
       };
-      const checkout = new WatchedCheckout(cwd, { changed: () => this.refresh(cwd), isShown, isNews });
+      const changed = async () => {
+        await this.refresh(cwd);
+        return this.get(cwd) !== undefined;
+      };
+      const checkout = new WatchedCheckout(cwd, { changed, isShown, isNews });
       this.#watches.set(cwd, { holders, checkout });
     }
     return () => {
@@ -130,10 +134,11 @@ export class Checkouts {
 
   async #look(cwd: string): Promise<CheckoutSummary | undefined> {
     const checkout = await readCheckout(cwd);
-    this.#refusals.set(cwd, checkout ? undefined : await findRefusal(cwd));
-    const before = this.#known.get(cwd);
+    const refusal = checkout ? undefined : await findRefusal(cwd);
+    const isSame = dequal(this.#known.get(cwd), checkout) && this.#refusals.get(cwd) === refusal;
+    this.#refusals.set(cwd, refusal);
     this.#known.set(cwd, checkout);
-    if (dequal(before, checkout)) return checkout;
+    if (isSame) return checkout;
     this.#writing ??= setTimeout(() => this.#write(), writePause).unref();
     this.changes.call(cwd);
     return checkout;

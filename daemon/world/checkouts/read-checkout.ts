@@ -1,4 +1,5 @@
-import { basename, dirname, resolve } from "node:path";
+import { existsSync } from "node:fs";
+import { basename, dirname, join, resolve } from "node:path";
 import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
@@ -60,15 +61,19 @@ async function findDistantRoot(repository: string): Promise<string> {
   return shared.trimEnd() === repository ? parent : repository;
 }
 
-/** Why git can't say what is in a folder: there is no git, or the repository belongs to somebody else. */
+/** Why git can't say what is in a folder: there is no git or no folder, or the repository is broken or somebody else's. */
 export async function findRefusal(cwd: string): Promise<string | undefined> {
   const failure = await git(cwd, ["rev-parse", "--git-dir"]).then(
     () => undefined,
     (error: unknown) => error,
   );
-  const message = toErrorMessage(failure);
-  // The setting by which one allows it has the same name in every language.
-  return failure instanceof NoGitError || message.includes("safe.directory") ? message : undefined;
+  return failure instanceof NoGitError || (failure && !isPlainFolder(cwd)) ? toErrorMessage(failure) : undefined;
+}
+
+/** Whether there is no repository for git to find, sound or not, in a folder and all those around it. */
+export function isPlainFolder(path: string): boolean {
+  if (!existsSync(path) || existsSync(join(path, ".git"))) return false;
+  return path === dirname(path) || isPlainFolder(dirname(path));
 }
 
 /** As it was written, but for shortcuts: git itself may be led to a mirror. */

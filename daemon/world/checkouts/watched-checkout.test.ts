@@ -1,19 +1,14 @@
 import { execFileSync } from "node:child_process";
-import { mkdir, mkdtemp, readFile, rm, symlink, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { FolderWatch } from "./folder-watch/folder-watch.ts";
 import { prepareLook } from "./look-with-git.ts";
+import { findRoots } from "./read-checkout.ts";
 import { WatchedCheckout } from "./watched-checkout.ts";
 
-const clock = vi.hoisted(() => ({ speed: 1 }));
-vi.mock("node:timers/promises", async (load) => {
-  const module = await load<typeof import("node:timers/promises")>();
-  const wait: typeof setTimeout = (time = 0, ...rest) => module.setTimeout(time / clock.speed, ...rest);
-  return { ...module, setTimeout: wait };
-});
 vi.mock("./look-with-git.ts", async (load) => {
   const module = await load<typeof import("./look-with-git.ts")>();
   return { ...module, prepareLook: vi.fn<typeof prepareLook>(module.prepareLook) };
@@ -28,7 +23,7 @@ test("a checkout that is opened through a link is watched, and links inside of i
   await symlink("round", join(cwd, "round")); // Following it fails.
   const complain = vi.spyOn(console, "warn");
 
-  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const onChange = vi.fn<() => Promise<boolean>>(async () => true);
   const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
   await vi.waitFor(async () => {
     await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
@@ -55,7 +50,7 @@ test("what was ignored is followed on a branch that has it", async () => {
   await mkdir(join(cwd, "built"));
   await writeFile(join(cwd, "built/other"), "");
 
-  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const onChange = vi.fn<() => Promise<boolean>>(async () => true);
   const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
   await vi.waitFor(() => expect(onChange).toHaveBeenCalled());
   await setTimeout(300);
@@ -77,7 +72,7 @@ test("where branches change quickly, the last one says what is followed", async 
   const changeBranch = () =>
     execFileSync("git", ["symbolic-ref", "HEAD", `refs/heads/branch-${(count += 1)}`], { cwd });
   const watch = vi.spyOn(FolderWatch.prototype, "add");
-  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const onChange = vi.fn<() => Promise<boolean>>(async () => true);
   const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
   await vi.waitFor(() => expect(watch).toHaveBeenCalledTimes(1));
 
@@ -102,7 +97,7 @@ test("where branches change quickly, the last one says what is followed", async 
 
 test("a folder is followed once git has made it a repository, however long that takes", async () => {
   const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
-  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const onChange = vi.fn<() => Promise<boolean>>(async () => (await findRoots(cwd)) !== undefined);
   const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
   await vi.waitFor(() => expect(onChange).toHaveBeenCalled());
   await mkdir(join(cwd, ".git"));
@@ -111,27 +106,6 @@ test("a folder is followed once git has made it a repository, however long that 
   execFileSync("git", ["init", "--quiet", cwd]);
   await setTimeout(200);
   const before = onChange.mock.calls.length;
-  await vi.waitFor(async () => {
-    await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
-    expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);
-  });
-  checkout.close();
-  await rm(cwd, { recursive: true });
-});
-
-test("a repository that git refuses is followed once that is mended, however late", async () => {
-  clock.speed = 100;
-  onTestFinished(() => void (clock.speed = 1));
-  const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
-  execFileSync("git", ["init", "--quiet", cwd]);
-  const settings = join(cwd, ".git/config");
-  const sound = await readFile(settings);
-  await writeFile(settings, "[core");
-  const onChange = vi.fn<() => Promise<void>>(async () => {});
-  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true, isNews: () => true });
-  await setTimeout(200_000);
-  const before = onChange.mock.calls.length;
-  await writeFile(settings, sound);
   await vi.waitFor(async () => {
     await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
     expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);

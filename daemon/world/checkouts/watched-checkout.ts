@@ -8,14 +8,17 @@ import { FolderWatch } from "./folder-watch/folder-watch.ts";
 import { describeWatchFailure, type WatchFailure } from "./folder-watch/watch-failure.ts";
 import { git } from "./git.ts";
 import { prepareLook } from "./look-with-git.ts";
+import { isPlainFolder } from "./read-checkout.ts";
 import { createUrgentFirstQueue } from "./urgent-first.ts";
 
 /** Where git writes when something is committed, staged, fetched or pushed, or another branch is checked out. */
 const gitPaths = ["HEAD", "index", "refs"].flatMap((path) => ["--git-path", path]);
 /** Changes come in swarms. */
 const pause = 50;
-/** The longest one between two looks at a repository that git can't read yet. */
-const longestPause = 30_000;
+/** How often git is asked about a repository that it can't read, while somebody sees it. */
+const mendPause = 30_000;
+/** While nobody does, so many of these pauses go by. */
+const unseenPauses = 10;
 /** How often a checkout is looked at that can't be watched, while somebody sees it. */
 const lookPause = 3000;
 /**
@@ -35,8 +38,11 @@ const said = new Set<string>();
 let isFullUntil = 0;
 
 interface CheckoutEvents {
-  /** Something may be different in the checkout or its repository. Called again only after that has been dealt with. */
-  changed: () => Promise<void>;
+  /**
+   * Something may be different in the checkout or its repository. Called again only after that has been dealt with. Resolves
+   * with whether git can read it.
+   */
+  changed: () => Promise<boolean>;
   /** Whether somebody looks at it right now. */
   isShown: () => boolean;
   /** Whether something may be different in the checkout after this ref has changed: others may share the repository. */
@@ -62,6 +68,8 @@ export class WatchedCheckout {
   /** The refs that have changed meanwhile, and were no news then. */
   readonly #laterNews = new Set<string>();
   #isOver = false;
+  /** Git has found nothing there that it can read. */
+  #isWithoutRepository = false;
   #isBeginningSoon = false;
   /** What git said to be ignored when the watch began. */
   #ignored: string | undefined;
@@ -92,7 +100,7 @@ export class WatchedCheckout {
     void this.#oneAfterAnother(async () => {
       await setTimeout(pause);
       this.#isWaiting = false;
-      if (!this.#isOver) await this.#events.changed();
+      if (!this.#isOver) this.#hearWhetherReadable(await this.#events.changed());
       this.#isBusy = this.#isWaiting;
       // While the checkout was looked at, another branch may have become its own.
       const refs = [...this.#laterNews];
@@ -100,6 +108,12 @@ export class WatchedCheckout {
       refs.forEach((ref) => this.#hearOfRef(ref));
     });
   };
+
+  #hearWhetherReadable(isReadable: boolean): void {
+    if (this.#isOver) return;
+    if (isReadable && this.#isWithoutRepository) this.#beginAnew();
+    if (!isReadable && !this.#isWithoutRepository && existsSync(this.#cwd)) this.#waitForRepository();
+  }
 
   #hearOfRef(ref: string): void {
     if (this.#events.isNews(ref.replace(/\.lock$/, ""))) this.#tellSoon();
@@ -184,34 +198,38 @@ export class WatchedCheckout {
 
   /** Until it can be watched again, perhaps. */
   async #lookNowAndThen(until: number): Promise<void> {
+    let isStopped = false;
+    this.#stopWatching = () => (isStopped = true);
     this.#tellSoon();
     do {
       await setTimeout(lookPause, undefined, { ref: false });
-      if (this.#isOver) return;
-      if (this.#events.isShown()) await this.#oneAfterAnother(this.#events.changed);
+      if (isStopped) return;
+      if (this.#events.isShown() && existsSync(this.#cwd)) await this.#oneAfterAnother(this.#events.changed);
     } while (Date.now() < until || !existsSync(this.#cwd));
     this.#start();
   }
 
-  /** A plain folder has nothing to tell until it becomes a repository, as when an agent is asked to make one. */
+  /**
+   * A plain folder has nothing to tell until it becomes a repository, as when an agent is asked to make one. What keeps git
+   * from reading one may be mended where no watch hears of it: in a person's own settings, or on a disk that comes back.
+   */
   #waitForRepository(): void {
-    const isOfBeginning = (path: string) => path === this.#cwd || /[\\/]\.git([\\/]HEAD)?$/.test(path);
+    this.#stopWatching?.();
+    this.#isWithoutRepository = true;
+    this.#ignored = undefined; // What was followed before is no longer.
+    const isOfBeginning = (path: string) => path === this.#cwd || /[\\/]\.git([\\/][^\\/]+)?$/.test(path);
     // It tells of what it finds, too: a repository may have been made since git was asked.
     const watcher = this.#watchFew([this.#cwd], { isIgnored: (path) => !isOfBeginning(path) });
-    watcher.once("add", () => void this.#beginWhenMade());
-    this.#stopWatching = () => void watcher.close();
-  }
-
-  /** Git may take a while to make a repository, and refuses one with a mistake in its settings, or of another user. */
-  async #beginWhenMade(): Promise<void> {
-    for (let wait = pause; !this.#isOver; wait = Math.min(2 * wait, longestPause)) {
-      await setTimeout(wait, undefined, { ref: false });
-      const hasBegun = await this.#begin().then(
-        () => true,
-        () => false,
-      );
-      if (hasBegun) return this.#tellSoon();
-    }
+    let pauses = 0;
+    const clock = setInterval(() => {
+      const isDue = this.#events.isShown() || ++pauses % unseenPauses === 0;
+      if (isDue && !isPlainFolder(this.#cwd)) this.#tellSoon();
+    }, mendPause).unref();
+    this.#stopWatching = () => {
+      this.#isWithoutRepository = false;
+      clearInterval(clock);
+      void watcher.close();
+    };
   }
 }
 

@@ -21,6 +21,8 @@ export interface WorkspaceFacts {
   project: Project;
   /** Nothing outside a repository. */
   checkout: CheckoutSummary | undefined;
+  /** Git can't say what is in the folder. */
+  isRefused: boolean;
   /** Nothing until the forge has been asked. */
   forgeAnswer: ForgeAnswer | undefined;
   /** All that is committed is in another branch of the remote by now. */
@@ -66,6 +68,8 @@ export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPay
       aheadOfOrigin: facts.isMerged ? 0 : checkout.unpushed,
       behindOfOrigin: checkout.behindOfOrigin,
     },
+    // Clients show the changes of what has this, and there the reason.
+    ...(facts.isRefused && { gitRuntime: {} }),
     ...(forgeAnswer?.status && {
       forge: forgeAnswer.forge,
       githubRuntime: WorkspaceGitHubRuntimePayloadSchema.parse({

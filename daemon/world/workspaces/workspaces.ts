@@ -286,6 +286,7 @@ export class Workspaces {
       workspace,
       project: projects.get(workspace.projectId),
       checkout,
+      isRefused: checkouts.refusalOf(workspace.directory) !== undefined,
       forgeAnswer: forge.get(workspace.directory),
       isMerged: forge.isMerged(workspace.directory, checkout?.commit ?? null),
       agents: agents
