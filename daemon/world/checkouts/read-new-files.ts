@@ -40,6 +40,7 @@ async function readContent(path: string): Promise<Pick<CheckoutDiffFile, "status
   // To read it would take too long.
   if (found.size > longestFileDiff) return { status: "too_large", contentId: `${found.size} ${found.mtimeMs}` };
   const bytes = found.isSymbolicLink() ? await readlink(path, "buffer") : await readRealFile(path, longestFileDiff);
-  const contentId = createHash("sha1").update(bytes).digest("hex");
+  // As git names it: it stays the same when somebody stages the file.
+  const contentId = createHash("sha1").update(`blob ${bytes.length}\0`).update(bytes).digest("hex");
   return isBinary(bytes) ? { status: "binary", contentId } : { status: "ok", contentId, text: bytes.toString() };
 }

@@ -61,7 +61,8 @@ async function clearFolder({ workspaces, projects, setups }: World, id: string, 
     (other) => other.id !== id && other.workspaceDirectory === directory,
   );
   if (isShared) return;
-  const { root } = projects.get(projectId);
+  const project = projects.get(projectId);
+  const { root } = project;
   try {
     if (archiving.isWorkKept) {
       // Its removal was cut short. Where git still knows the folder, someone may have gone on in it since, so it stays.
@@ -71,8 +72,9 @@ async function clearFolder({ workspaces, projects, setups }: World, id: string, 
     }
     const branch = await keepWork(directory, id); // It may be another one by now.
     await workspaces.change(id, { branch, archiving: { ...archiving, isWorkKept: true } });
-    // Only now: what it changes or removes is kept already.
-    if (!setups.isBlocked(id)) await runTeardown(directory, describeWorktree(root, { directory, branch }));
+    // Only now: what it changes or removes is kept already. Somebody else's code may have been merged since it was made.
+    const isBlocked = setups.isBlocked(id) || (await setups.findBlockedSource(project, branch));
+    if (!isBlocked) await runTeardown(directory, describeWorktree(root, { directory, branch }));
     await git(root, ["worktree", "remove", "--force", directory]);
   } catch (error) {
     console.warn(`[Workspaces] ${directory} stays. ${toErrorMessage(error)}`);

@@ -6,7 +6,7 @@ import { WorkspaceSetupSnapshotSchema, type WorkspaceSetupSnapshot } from "../..
 import { findStrangersFolder, noteStrangersFolder } from "../checkouts/strangers-folders.ts";
 import { JsonFile } from "../json-file.ts";
 import type { Project } from "./projects.ts";
-import { findRequestBelow } from "./requests-below.ts";
+import { findRequestBelow, keepAllowed } from "./requests-below.ts";
 import { SetupRun } from "./setup-run.ts";
 import type { Workspace } from "./workspace.ts";
 import type { Workspaces } from "./workspaces.ts";
@@ -80,7 +80,8 @@ export class Setups {
     const own = known.find(({ detail, blockedSource }) => blockedSource && detail.branchName === name);
     if (own || sources.length === 0) return own?.blockedSource;
     const numbers = sources.map(({ number }) => number);
-    const below = await findRequestBelow(root, name || "HEAD", numbers);
+    const waiting = known.flatMap(({ detail, blockedSource }) => (blockedSource ? detail.branchName : []));
+    const below = await findRequestBelow(root, name || "HEAD", numbers, waiting);
     return sources.find(({ number }) => number === below);
   }
 
@@ -118,8 +119,10 @@ export class Setups {
     // The workspace that the folder was made for may be put away, while others go on in it.
     const id = this.#workspaces.directory.get(keeper) ? keeper : workspaceId;
     if (id !== keeper) this.#results.delete(keeper);
-    if (findStrangersFolder(place.directory))
+    if (findStrangersFolder(place.directory)) {
       noteStrangersFolder({ path: place.directory, workspaceId: id, isBlocked: false });
+      keepAllowed(place.directory, id).catch((error: unknown) => console.error("[Setups]", error));
+    }
     const { projectRootPath } = this.#workspaces.describe(workspaceId);
     const run = new SetupRun(place, describeWorktree(projectRootPath, place), (snapshot) => {
       this.#tell(id, snapshot);

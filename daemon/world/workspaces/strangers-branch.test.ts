@@ -194,6 +194,26 @@ test("a branch that was begun on a stranger's waits as well, and the person's ow
   expect(world.setups.isBlocked(own.id)).toBe(true);
 });
 
+test("neither a push nor a merge of what waits is a yes, and a yes stays when the same request waits elsewhere", async () => {
+  const { repository, marks, git, world, id } = await prepare();
+  const open = (source: object) => makeWorkspace(world, { kind: "worktree", cwd: repository, ...source });
+  git("push", "--quiet", "origin", "lena-faster");
+  const pushed = await open({ refName: "origin/lena-faster" });
+  expect(world.setups.isBlocked(pushed.id)).toBe(true);
+  const own = await open({ refName: "main" });
+  const merge = ["-c", "core.hooksPath=/dev/null", "merge", "--quiet", "lena-faster"];
+  execFileSync("git", merge, { cwd: own.workspaceDirectory });
+  await archiveWorkspace(world, own.id);
+  expect(await readdir(marks)).toEqual([]);
+
+  world.setups.start(id);
+  await vi.waitFor(() => expect(world.setups.find(id)?.status).toBe("completed"));
+  await open({ checkoutSource: { kind: "change_request", number: 7 } });
+  await archiveWorkspace(world, id);
+  await restoreWorkspace(world, id);
+  expect(world.setups.isBlocked(id)).toBe(false);
+});
+
 test("what is left of a workspace that could not be made blocks nobody after a yes", async () => {
   const { home, repository, world } = await prepare();
   const checkoutSource = { kind: "change_request" as const, number: 7 };
