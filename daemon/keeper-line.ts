@@ -6,7 +6,7 @@ import type { KeeperNews, KeeperService, WorkerNews } from "./worker-keeper.ts";
 export const keeperServices: readonly string[] = process.argv.slice(2);
 
 export function tellKeeper(news: WorkerNews): void {
-  if (process.connected) process.send!(news, () => {}); // It may be gone already, of which "disconnect" tells.
+  if (process.connected) process.send!(news, () => {}); // Where it has just gone, "disconnect" follows.
 }
 
 const asked = new Map<KeeperService, Promise<string>>();

@@ -73,6 +73,11 @@ function findFault(wasReady: boolean, code: number | null, signal: NodeJS.Signal
   return signal === "SIGKILL" ? undefined : "It broke down";
 }
 
+/** Where nobody reads the log any more, whatever is written there would end the process. */
+export function outliveLog(): void {
+  for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
+}
+
 /** Keeps one worker running, and ends with it. One that breaks down, or is killed, gets a successor. */
 export class WorkerKeeper {
   readonly #upkeep: Upkeep | undefined;
@@ -89,6 +94,7 @@ export class WorkerKeeper {
 
   constructor(upkeep?: Upkeep) {
     this.#upkeep = upkeep;
+    outliveLog();
     // The terminal sends the second one to the worker as well, which minds only the first that comes.
     for (const signal of ["SIGTERM", "SIGINT"] as const) process.once(signal, () => this.#end());
   }

@@ -8,7 +8,7 @@ import { findOwnAddresses } from "./own-addresses.ts";
 import type { UpdatePhase } from "./sessions/daemon-facts.ts";
 import * as settings from "./settings.ts";
 import { isRefusal } from "./start-refusal.ts";
-import { refusedCode, restartCode, updatedCode } from "./worker-keeper.ts";
+import { outliveLog, refusedCode, restartCode, updatedCode } from "./worker-keeper.ts";
 import { tellOfGroups } from "./world/process-group.ts";
 
 function stop(error: NodeJS.ErrnoException): never {
@@ -16,6 +16,7 @@ function stop(error: NodeJS.ErrnoException): never {
   process.exit(isRefusal(error) ? refusedCode : 1);
 }
 
+outliveLog();
 tellOfGroups((id, isThere) => tellKeeper({ kind: "group", id, isThere }));
 
 const codes = { restart: restartCode, update: updatedCode, shutdown: 0 };

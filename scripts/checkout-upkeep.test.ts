@@ -16,9 +16,12 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 const root = join(import.meta.dirname, "..");
 const ownFiles = [
+  "daemon/settings.ts",
+  "scripts/builds.ts",
   "scripts/checkout-upkeep.ts",
   "scripts/launch.mjs",
   "scripts/link-folder.ts",
+  "scripts/own-port.mjs",
   "src/base/error-message.ts",
 ];
 
@@ -130,6 +133,7 @@ test.each([
   publish("2");
   git(host, "pull", "--quiet");
   change();
+  await upkeep.prepare(false);
   expect(upkeep.begin()).toBe(false);
   expect(await upkeep.goBack("It did not start")).toBe(false);
   expect(findVersions(host)[0]).toBe("2");
@@ -156,25 +160,42 @@ test("a pulled version that does not start makes room for the one before, and an
   expect(await upkeep.goBack("It did not start")).toBe(false);
 });
 
-test.each(["installing", "prepared"])("what somebody commits while an update is %s stays", async (moment) => {
+test.each(["installing", "prepared"])("what somebody commits while a failing update is %s stays", async (moment) => {
   const upkeep = await openUpkeep(host);
   publish("2");
-  const commit = `git -C ${host} -c user.name=A -c user.email=a@example.org commit --quiet --allow-empty --message Own`;
-  const commitOnce = `[ $1 = ${moment} ] && mkdir ${place}/committed && ${commit}`;
-  write(join(place, "programs/copy-host"), `#!/bin/sh\n${commitOnce}; [ $1 != prepared ]`);
+  const commit = "-c user.name=A -c user.email=a@example.org commit --quiet --allow-empty --message Own";
+  write(
+    join(place, "programs/copy-host"),
+    `#!/bin/sh\n[ $1 = ${moment} ] && rm $0 && git -C ${host} ${commit}; exit 1`,
+  );
   await expect(upkeep.update(() => {})).rejects.toThrow("1 goes on");
   expect(execFileSync("git", ["log", "-1", "--format=%s"], { cwd: host, encoding: "utf8" })).toBe("Own\n");
 });
 
-test("an update that can't be installed leaves the running version its libraries, also after a pull", async () => {
+test("where an update fails after a pull, the version at work keeps its own libraries and pages", async () => {
+  vi.stubEnv("RUVAK_DIST", undefined);
   const upkeep = await openUpkeep(host);
+  const page = join(host, "dist/web/index.html");
+  write(page, "");
   publish("2");
   git(host, "pull", "--quiet");
   publish("3");
-  const npm = readFileSync(join(place, "programs/npm"), "utf8");
-  write(join(place, "programs/npm"), npm.replace("\n", `\nmkdir ${place}/failed && exit 1\n`));
+  const build = `cd ${host}/dist && mv web web.before && mkdir web`;
+  write(join(place, "programs/copy-host"), `#!/bin/sh\n[ $1 = prepared ] && ${build}; exit 1`);
   await expect(upkeep.update(() => {})).rejects.toThrow("1 goes on");
-  expect(findVersions(host)).toEqual(["2", "1"]);
+  expect([...findVersions(host), existsSync(page)]).toEqual(["2", "1", true]);
+});
+
+test("a version that was pulled just before its start gets its libraries before it is given up", async () => {
+  const upkeep = await openUpkeep(host);
+  await upkeep.keep();
+  publish("2");
+  git(host, "pull", "--quiet");
+  expect(upkeep.begin()).toBe(true);
+  expect(await upkeep.goBack("It did not start")).toBe(false);
+  await upkeep.prepare(false);
+  expect(findVersions(host)).toEqual(["2", "2"]);
+  expect(await upkeep.goBack("It did not start")).toBe(true);
 });
 
 test("new versions that do not follow from the host's own are left to its person, and say so before they are installed", async () => {

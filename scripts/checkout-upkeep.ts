@@ -1,11 +1,13 @@
 import { execFile, execFileSync, spawn } from "node:child_process";
-import { existsSync, readFileSync } from "node:fs";
+import { existsSync, readdirSync, readFileSync, statSync } from "node:fs";
 import { mkdir, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { promisify } from "node:util";
 import type { UpdatePhase } from "../daemon/sessions/daemon-facts.ts";
+import { dist } from "../daemon/settings.ts";
 import type { Upkeep } from "../daemon/worker-keeper.ts";
 import { toErrorMessage } from "../src/base/error-message.ts";
+import { earlierBuild, replaceBuild } from "./builds.ts";
 import { linkFolder } from "./link-folder.ts";
 
 const root = join(import.meta.dirname, "..");
@@ -82,12 +84,14 @@ async function layOut(commit: string): Promise<void> {
 }
 
 /** By a git command, which would stop halfway on a full disk: whether there is room for the commit shows first. */
-async function moveCheckout(from: string, commit: string, ...command: string[]): Promise<void> {
-  await layOut(commit).finally(() => remove(scratch));
+async function moveCheckout(from: string, to: string, ...command: string[]): Promise<void> {
+  await layOut(to).finally(() => remove(scratch));
+  await git("update-index", "-q", "--refresh"); // Files that were copied or restored look changed to the next command.
+  // Whoever has committed here meanwhile, or taken another branch, keeps that.
   const head = findHead();
-  if (head !== from && head !== commit)
+  if (head !== from && head !== to)
     throw new Error("Somebody works on Ruvak's own files on this host, so they stay as they are.");
-  await git(...command, commit);
+  await git(...command, to);
   // Else a power cut could empty what was written in the last half minute. Windows has no such program.
   await promisify(execFile)("sync").catch(() => {});
 }
@@ -96,6 +100,8 @@ async function moveCheckout(from: string, commit: string, ...command: string[]):
 export class CheckoutUpkeep implements Upkeep {
   /** The commit that the last worker began with. */
   #running = findHead();
+  /** The one for which libraries and pages were last made ready, as far as that went. */
+  #prepared = this.#running;
   /** The one that has last failed. Whoever asks for it again hears why. */
   #failed: { commit: string; reason: string } | undefined;
 
@@ -122,8 +128,9 @@ export class CheckoutUpkeep implements Upkeep {
 
   async prepare(isTried: boolean): Promise<string> {
     const head = findHead();
+    this.#prepared = head;
     if (head && head !== this.#running) await this.#makeWayFor(head, isTried);
-    await prepareCheckout(isTried);
+    await (isTried ? tryCheckout() : prepareCheckout());
     return readName(readFileSync(join(root, "package.json"), "utf8"));
   }
 
@@ -145,15 +152,19 @@ export class CheckoutUpkeep implements Upkeep {
     try {
       await this.#makeWayFor(newest, true);
       await moveCheckout(head, newest, "merge", "--quiet", "--ff-only");
-      await prepareCheckout(true);
+      await tryCheckout();
     } catch (error) {
-      await this.#return(newest, head)
-        .then(() => this.#tidyUp())
-        .catch((failure: unknown) => console.error("[Update]", failure));
+      try {
+        if (findHead() === newest) await moveCheckout(newest, head, "reset", "--quiet", "--keep");
+        await this.#tidyUp();
+      } catch (failure) {
+        console.error("[Update]", failure);
+      }
       throw new Error(`Version ${next} can't run on this host, and ${before} goes on. ${toErrorMessage(error)}`, {
         cause: error,
       });
     }
+    this.#prepared = newest;
     tell("complete");
     return next!;
   }
@@ -176,8 +187,9 @@ export class CheckoutUpkeep implements Upkeep {
 
   async goBack(problem: string): Promise<boolean> {
     const [running, proven] = [this.#running, findCommit(provenRef)];
-    // Where another one was pulled meanwhile, that may be the remedy.
-    if (!running || !proven || running === proven || findHead() !== running) return false;
+    if (!running || !proven || running === proven) return false;
+    // One that was pulled meanwhile may be the remedy, and one that came just before its start has no libraries yet.
+    if (findHead() !== running || this.#prepared !== running) return false;
     const [failed, before] = await findNames(running, proven);
     if (!this.#canGoBack) {
       console.error(
@@ -188,21 +200,14 @@ export class CheckoutUpkeep implements Upkeep {
     const reason = `Version ${failed} can't run on this host, and ${before} goes on. ${problem}: the host's log says why.`;
     this.#failed = { commit: running, reason };
     console.error(`[Update] ${reason}`);
-    await this.#return(running, proven);
+    await moveCheckout(running, proven, "reset", "--quiet", "--keep");
+    await prepareCheckout();
     return true;
   }
 
   /** Where another version is about to take over, the libraries of the one that runs may lie aside. */
   async #tidyUp(): Promise<void> {
     if (findHead() === this.#running) await clearAside();
-  }
-
-  /** Only from the commit that has failed: whoever has committed here since, or taken another branch, keeps that. */
-  async #return(failed: string, commit: string): Promise<void> {
-    if (findHead() === commit) return;
-    await git("update-index", "-q", "--refresh"); // Files that were copied or restored look changed to the next command.
-    await moveCheckout(failed, commit, "reset", "--quiet", "--keep");
-    await prepareCheckout(false);
   }
 
   /**
@@ -227,8 +232,31 @@ export class CheckoutUpkeep implements Upkeep {
 }
 
 /** By the checkout's own commands, which may be newer than this process. */
-const prepareCheckout = (isTried: boolean) =>
-  run(join(root, "scripts/launch.mjs"), "node", "scripts/prepare.ts", ...(isTried ? ["--try"] : []));
+const prepareCheckout = (...flags: string[]) =>
+  run(join(root, "scripts/launch.mjs"), "node", "scripts/prepare.ts", ...flags);
+
+/**
+ * Also starts it once, beside the version at work. Where that fails, the latter gets back its own libraries and pages,
+ * which have been put aside.
+ */
+async function tryCheckout(): Promise<void> {
+  const [ownLibraries, ownPages] = [findId(libraries), findId(dist)];
+  try {
+    await prepareCheckout("--try");
+  } catch (error) {
+    const sets = existsSync(aside) ? readdirSync(aside).map((name) => join(aside, name)) : [];
+    const own = sets.find((folder) => findId(folder) === ownLibraries);
+    if (own) {
+      await rename(libraries, join(aside, `${Date.now()}`));
+      await rename(own, libraries);
+    }
+    if (ownPages !== undefined && findId(earlierBuild(dist)) === ownPages) replaceBuild(dist, earlierBuild(dist));
+    throw error;
+  }
+}
+
+/** A folder keeps it wherever it is moved. */
+const findId = (folder: string) => statSync(folder, { throwIfNoEntry: false })?.ino;
 
 /** Fails with the last thing that the command says. It is read elsewhere, without what stands above it. */
 function run(...command: string[]): Promise<void> {
