@@ -90,6 +90,20 @@ test("a branch is compared with the one that it began from, and returns there fo
   await vi.waitFor(async () => expect(await look()).toMatchObject(expected));
 });
 
+test("a request is made of the branch that was shown, though an agent turns to its own during the push", async () => {
+  const cwd = await makeBranch("shown");
+  const hook = run(cwd, "rev-parse", "--path-format=absolute", "--git-path", "hooks/pre-push");
+  const turn = "git switch -qc private && git commit -qm Secret --allow-empty";
+  await writeFile(hook, `#!/bin/sh\n${turn}\n`, { mode: 0o755 });
+  const { number, error } = await client.checkoutPrCreate(cwd, { shown: { branch: "shown" } });
+  await rm(hook);
+  expect(error).toBeNull();
+  expect(run(`${repository()}.git`, "branch", "--list", "private")).toBe("");
+  run(cwd, "switch", "--quiet", "shown");
+  await client.getCheckoutStatus(cwd);
+  expect(await client.checkoutPrStatus(cwd)).toMatchObject({ status: { number, title: "x" } });
+});
+
 test("the forge can be told to merge by itself, and not to", async () => {
   const cwd = await makeBranch("by-itself");
   await client.checkoutPrCreate(cwd, {});

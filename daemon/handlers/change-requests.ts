@@ -1,11 +1,10 @@
-import type { ShownCheckout } from "../../src/protocol/checkout-records.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
 import { createRequest, mergeRequest, setAutoMerge } from "../world/forge/change-requests.ts";
 import { asIsNow } from "../world/forge/forge.ts";
 import type { World } from "../world/world.ts";
 import { writeRequestText } from "../world/written-texts/write-request-text.ts";
-import { changeCheckout } from "./checkout-changes.ts";
+import { changeCheckout, type Act, type Place } from "./checkout-changes.ts";
 
 async function readCheckDetails(
   { cwd, ...run }: { cwd: string; checkRunId?: number; workflowRunId?: number; changeRequestNumber?: number },
@@ -19,7 +18,7 @@ async function readCheckDetails(
 }
 
 /** Whatever comes of it, clients see what the forge says then: a change can have happened without an answer. */
-async function changeOnForge(world: World, place: Parameters<typeof changeCheckout>[1], act: () => Promise<unknown>) {
+async function changeOnForge(world: World, place: Place, act: Act) {
   const outcome = await changeCheckout(world, place, act);
   await world.forge.read(place.cwd, asIsNow);
   return outcome;
@@ -30,10 +29,11 @@ async function changeAutoMerge(
     enabled,
     mergeMethod = "merge",
     ...place
-  }: { cwd: string; shown?: ShownCheckout; enabled: boolean; mergeMethod?: "merge" | "squash" | "rebase" },
+  }: Place & { enabled: boolean; mergeMethod?: "merge" | "squash" | "rebase" },
   { world }: { world: World },
 ) {
-  const act = () => setAutoMerge(world.forge, place.cwd, enabled ? mergeMethod : null);
+  const method = enabled ? mergeMethod : null;
+  const act: Act = (branch) => setAutoMerge(world.forge, place.cwd, { branch, method });
   return { ...(await changeOnForge(world, place, act)), enabled };
 }
 
@@ -60,15 +60,15 @@ export const changeRequests: MessageFamily = {
     "checkout.github.get_check_details.request": readCheckDetails,
     async checkout_pr_create_request({ cwd, shown, ...wanted }, { world }) {
       let created: { url: string; number: number } | undefined;
-      const write = () => writeRequestText(world, cwd, wanted);
-      const { error } = await changeOnForge(world, { cwd, shown }, async () => {
-        created = await createRequest(world.forge, cwd, { baseRef: wanted.baseRef, write });
+      const write = (ref: string) => writeRequestText(world, cwd, { ...wanted, ref });
+      const { error } = await changeOnForge(world, { cwd, shown }, async (branch) => {
+        created = await createRequest(world.forge, cwd, { branch, baseRef: wanted.baseRef, write });
       });
       return { cwd, url: created?.url ?? null, number: created?.number ?? null, error };
     },
     checkout_pr_merge_request: ({ mergeMethod, ...place }, { world }) =>
-      changeOnForge(world, place, () =>
-        mergeRequest(world.forge, place.cwd, { method: mergeMethod, shownCommit: place.shown?.commit }),
+      changeOnForge(world, place, (branch) =>
+        mergeRequest(world.forge, place.cwd, { branch, method: mergeMethod, shownCommit: place.shown?.commit }),
       ),
     "checkout.forge.set_auto_merge.request": changeAutoMerge,
     "checkout.github.set_auto_merge.request": changeAutoMerge,

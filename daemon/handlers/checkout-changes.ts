@@ -15,18 +15,21 @@ import { asIsNow } from "../world/forge/forge.ts";
 import type { World } from "../world/world.ts";
 import { commitInOwnWords } from "../world/written-texts/commit-in-own-words.ts";
 
-interface Place {
+export interface Place {
   cwd: string;
   shown?: ShownCheckout | undefined;
 }
+/** Gets the branch that it is for, null without one. Another can be checked out before it is done. */
+export type Act = (branch: string | null) => Promise<unknown>;
 
 /** Does something in a checkout, unless another branch was shown, and says how it went. */
-export async function changeCheckout({ checkouts }: World, { cwd, shown }: Place, act: () => Promise<unknown>) {
-  const isSame = shown ? requireCurrent(cwd, shown.branch) : Promise.resolve();
-  const error = await isSame.then(act).then(
-    () => null,
-    (failure: unknown) => describeCheckoutError(cwd, failure),
-  );
+export async function changeCheckout({ checkouts }: World, { cwd, shown }: Place, act: Act) {
+  const error = await requireCurrent(cwd, shown?.branch)
+    .then(act)
+    .then(
+      () => null,
+      (failure: unknown) => describeCheckoutError(cwd, failure),
+    );
   await checkouts.refresh(cwd);
   return { cwd, success: error === null, error };
 }
@@ -41,7 +44,7 @@ async function fetchAll(cwd: string): Promise<void> {
 }
 
 /** What is pushed from a stranger's change request would become a branch here, and the request would not have it. */
-async function pushOwn({ checkouts, forge }: World, cwd: string): Promise<void> {
+async function pushOwn({ checkouts, forge }: World, cwd: string, branch: string | null): Promise<void> {
   const checkout = checkouts.get(cwd) ?? (await checkouts.read(cwd));
   const number = checkout && findRequestNumber(checkout);
   if (number !== undefined && forge.get(cwd)?.status?.state === "open") {
@@ -51,7 +54,7 @@ async function pushOwn({ checkouts, forge }: World, cwd: string): Promise<void> 
         'branch of this one, run "git push --set-upstream origin HEAD" in a terminal.',
     );
   }
-  await push(cwd);
+  await push(cwd, branch);
 }
 
 /** In a folder of the person's own, a stranger's code would be at home: its hooks and its agents' settings would count. */
@@ -71,26 +74,27 @@ export const checkoutChanges: MessageFamily = {
   features: ["checkoutRefresh", "checkoutDiscardChanges"],
   handlers: {
     checkout_commit_request: ({ cwd, shown, message, addAll = false }, { world }) =>
-      changeCheckout(world, { cwd, shown }, () =>
-        message?.trim() ? commit(cwd, { message, addAll }) : commitInOwnWords(world, cwd, addAll),
+      changeCheckout(world, { cwd, shown }, (branch) =>
+        message?.trim() ? commit(cwd, { branch, message, addAll }) : commitInOwnWords(world, cwd, { branch, addAll }),
       ),
-    "checkout.discard_changes.request": ({ cwd, shown, paths, contentIds }, { world }) =>
-      changeCheckout(world, { cwd, shown }, () => discardChanges(cwd, paths, contentIds)),
+    "checkout.discard_changes.request": ({ cwd, paths, contentIds }, { world }) =>
+      changeCheckout(world, { cwd }, () => discardChanges(cwd, paths, contentIds)),
     checkout_merge_request: ({ cwd, shown, ...options }, { world }) =>
-      changeCheckout(world, { cwd, shown }, () => mergeIntoBase(cwd, options)),
+      changeCheckout(world, { cwd, shown }, (branch) => mergeIntoBase(cwd, { ...options, branch })),
     checkout_merge_from_base_request: ({ cwd, shown, ...options }, { world }) =>
-      changeCheckout(world, { cwd, shown }, () => mergeFromBase(cwd, options)),
-    checkout_pull_request: (place, { world }) => changeCheckout(world, place, () => pull(place.cwd)),
-    checkout_push_request: (place, { world }) => changeCheckout(world, place, () => pushOwn(world, place.cwd)),
+      changeCheckout(world, { cwd, shown }, (branch) => mergeFromBase(cwd, { ...options, branch })),
+    checkout_pull_request: (place, { world }) => changeCheckout(world, place, (branch) => pull(place.cwd, branch)),
+    checkout_push_request: (place, { world }) =>
+      changeCheckout(world, place, (branch) => pushOwn(world, place.cwd, branch)),
     async "checkout.refresh.request"({ cwd }, { world }) {
       const outcome = await changeCheckout(world, { cwd }, () => fetchAll(cwd));
       await world.forge.read(cwd, asIsNow); // Also when the remote is away: all clients hear of what has changed there.
       return outcome;
     },
 
-    async checkout_switch_branch_request({ cwd, branch }, { world }) {
+    async checkout_switch_branch_request({ cwd, shown, branch }, { world }) {
       let source: "local" | "remote" | undefined;
-      const outcome = await changeCheckout(world, { cwd }, async () => {
+      const outcome = await changeCheckout(world, { cwd, shown }, async () => {
         await requireAllowed(world, cwd, branch);
         source = await switchBranch(cwd, branch);
       });
@@ -125,10 +129,10 @@ export const checkoutChanges: MessageFamily = {
       }
     },
 
-    stash_save_request: ({ cwd, branch }, { world }) =>
-      changeCheckout(world, { cwd, shown: branch ? { branch } : undefined }, () => saveStash(cwd, branch)),
-    stash_pop_request: ({ cwd, stashIndex }, { world }) =>
-      changeCheckout(world, { cwd }, () => popStash(cwd, stashIndex)),
+    stash_save_request: ({ cwd, shown, branch }, { world }) =>
+      changeCheckout(world, { cwd, shown }, () => saveStash(cwd, branch)),
+    stash_pop_request: ({ cwd, shown, stashIndex }, { world }) =>
+      changeCheckout(world, { cwd, shown }, () => popStash(cwd, stashIndex, shown?.commit)),
     async stash_list_request({ cwd, ruvakOnly }) {
       try {
         const stashes = await listStashes(cwd);

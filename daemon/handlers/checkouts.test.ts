@@ -167,6 +167,23 @@ test("uncommitted changes are in the way of another branch until they are stashe
   expect(git("status", "--porcelain")).toBe("?? new.txt");
 });
 
+test("another branch is checked out, whatever a hook has to say of it", async () => {
+  await mkdir(join(cwd, ".git/hooks"), { recursive: true });
+  await writeFile(join(cwd, ".git/hooks/post-checkout"), "#!/bin/sh\nexit 2\n", { mode: 0o755 });
+  expect(await client.checkoutSwitchBranch(cwd, "main")).toMatchObject({ success: true, source: "local" });
+});
+
+test("a repository within is not committed, and in nobody's way", async () => {
+  await mkdir(join(cwd, "folder"));
+  await write("folder/new.txt", "new");
+  git("init", "--quiet", "folder/empty");
+  git("clone", "--quiet", "../remote.git", "clo*ne");
+  expect(await client.checkoutCommit(join(cwd, "folder"), { addAll: true })).toMatchObject({ error: null });
+  expect(git("show", "--format=", "--name-only")).toBe("folder/new.txt");
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ isDirty: false });
+  expect(await client.checkoutSwitchBranch(cwd, "main")).toMatchObject({ error: null });
+});
+
 test("a submodule is not in the way of another branch: it can't be stashed", async () => {
   git("-c", "protocol.file.allow=always", "submodule", "--quiet", "add", "../remote.git", "inner");
   git("commit", "--quiet", "--message", "Add inner");
@@ -302,15 +319,53 @@ test("what was pressed for one branch is not done to another", async () => {
   const before = git("for-each-ref");
   const answers = [
     await client.checkoutCommit(cwd, { addAll: true, shown }),
-    await client.checkoutPush(cwd, undefined, { shown }),
+    await client.checkoutPush(cwd, undefined, shown),
     await client.checkoutMerge(cwd, { shown }),
     await client.checkoutPrCreate(cwd, { shown }),
-    await client.stashSave(cwd, shown),
+    await client.checkoutSwitchBranch(cwd, "main", undefined, shown),
+    await client.stashSave(cwd, { shown }),
   ];
-  for (const { error } of answers) expect(error?.message).toMatch('"private" is checked out here by now');
+  for (const { error } of answers) expect(error?.message).toMatch('"private" is checked out by now');
   expect([git("for-each-ref"), git("status", "--porcelain")]).toEqual([before, "?? c.txt"]);
   git("switch", "--quiet", "--detach");
   expect(await client.checkoutCommit(cwd, { addAll: true, shown: { branch: null } })).toMatchObject({ error: null });
+});
+
+test("nothing is committed to a branch that an agent turns to while a hook runs", async () => {
+  await mkdir(join(cwd, ".git/hooks"), { recursive: true });
+  await writeFile(join(cwd, ".git/hooks/pre-commit"), "#!/bin/sh\ngit switch -qc private\n", { mode: 0o755 });
+  await write("c.txt", "c");
+  const shown = { branch: "feature" };
+  const { error } = await client.checkoutCommit(cwd, { message: "C", addAll: true, shown });
+  expect(error?.message).toMatch('"private" is checked out by now');
+  expect(git("rev-parse", "private")).toBe(git("rev-parse", "feature"));
+  expect(git("status", "--porcelain")).toBe("A  c.txt");
+});
+
+test("what the remote has is not merged into a branch that an agent turns to meanwhile", async () => {
+  git("push", "--quiet", "--set-upstream", "origin", "feature", "main:private");
+  git("branch", "--quiet", "--track", "private", "main");
+  git("config", "remote.origin.uploadpack", `git -C '${cwd}' switch --quiet private; git-upload-pack`);
+  git("switch", "--quiet", "main");
+  await commit("c.txt", "c");
+  const before = git("for-each-ref");
+  for (const act of [() => client.checkoutPull(cwd), () => client.checkoutMergeFromBase(cwd, {})]) {
+    git("switch", "--quiet", "feature");
+    expect((await act()).error?.message).toMatch('"private" is checked out by now');
+  }
+  expect(git("for-each-ref")).toBe(before);
+});
+
+test("the stash that was shown comes back, whatever has been put away since", async () => {
+  for (const name of ["shown.txt", "newer.txt"]) {
+    await write(name, name);
+    await client.stashSave(cwd, { branch: "feature" });
+  }
+  const { commit: shown } = (await client.stashList(cwd)).entries[1]!;
+  const pop = () => client.stashPop(cwd, 0, undefined, { branch: "feature", commit: shown });
+  expect(await pop()).toMatchObject({ success: true });
+  expect(git("status", "--porcelain")).toBe("?? shown.txt");
+  expect(await pop()).toMatchObject({ error: { code: "NOT_ALLOWED" } });
 });
 
 const comment = (text: string) => ({ content: text, tokens: [{ text, style: "comment" }] });
@@ -361,6 +416,12 @@ test("a branch is pushed to the one that it follows, but never to the main one",
   expect(await follow("mine", "idea")).toBe("Write mine.txtorigin/idea");
   git("config", "branch.soon.gh-merge-base", "idea");
   expect(await follow("soon", "main")).toBe("Write soon.txtorigin/soon");
+  git("clone", "--quiet", "--bare", "../remote.git", "../fork.git");
+  git("remote", "add", "fork", "../fork.git");
+  git("config", "remote.pushDefault", "fork");
+  await commit("late.txt", "late");
+  expect(await client.checkoutPush(cwd)).toMatchObject({ success: true });
+  expect(git("-C", "../fork.git", "rev-parse", "soon")).toBe(git("rev-parse", "HEAD"));
   git("switch", "--quiet", "--detach");
   expect(await client.checkoutPush(cwd)).toMatchObject({
     error: { message: expect.stringContaining("No branch is checked out") },
@@ -379,7 +440,10 @@ test("a push that the remote refuses fails with the reason alone", async () => {
   git("push", "--quiet", "origin", "main:feature");
   git("switch", "--quiet", "feature");
   const behind = { success: false, error: { message: expect.stringMatching(/Pull them first\.$/) } };
+  git("branch", "--quiet", "--set-upstream-to", "origin/feature");
+  git("update-ref", "refs/remotes/origin/feature", "main~1"); // As if somebody else had pushed it.
   expect(await client.checkoutPush(cwd)).toMatchObject(behind);
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ behindOfOrigin: 1 });
 });
 
 test("a merge that meets a conflict changes nothing, and leaves alone what somebody is solving", async () => {

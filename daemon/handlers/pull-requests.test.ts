@@ -7,6 +7,7 @@ import { isInstalled } from "../../tests/forges/is-installed.ts";
 import { Person } from "../../tests/forges/person.ts";
 import { PlayedGitHub, type PlayedRepository } from "../../tests/forges/played-github.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+import { asIsNow } from "../world/forge/forge.ts";
 
 const local = prepareLocalDaemon();
 const address = "https://github.com/mara/supper.git";
@@ -153,6 +154,8 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
     expect((await read(mara)).status).toBeNull();
     const last = await lena.commit("main", "cake.txt", "Cake with cherries\n");
     await lena.push("main");
+    const news = await local.daemon.host.world.forge.read(opened.folder, asIsNow);
+    expect(news.status).toMatchObject({ headCommit: last, mergeable: "MERGEABLE" });
     await client.checkoutRefresh(opened.folder);
     const behind = async () => (await client.getCheckoutStatus(opened.folder)).behindOfOrigin;
     await expect.poll(behind).toBe(1);

@@ -103,7 +103,7 @@ export const CheckoutRefreshRequestSchema = request("checkout.refresh.request", 
 export const CheckoutRefreshResponseSchema = actionResponse("checkout.refresh.response");
 
 export const CheckoutDiscardChangesRequestSchema = request("checkout.discard_changes.request", {
-  ...place,
+  cwd,
   paths: z.array(z.string()).min(1),
   /** The `contentId` of each changed file that was shown there: nothing else is discarded. Older hosts ignore it. */
   contentIds: z.record(z.string(), z.string()).optional(),
@@ -136,7 +136,7 @@ export const CheckoutCommitFileDiffResponseSchema = response("checkout.commits.f
 // Branches
 
 export const CheckoutSwitchBranchRequestSchema = request("checkout_switch_branch_request", {
-  cwd,
+  ...place,
   branch: z.string(),
 });
 export const CheckoutSwitchBranchResponseSchema = response("checkout_switch_branch_response", {
@@ -192,10 +192,10 @@ export const BranchSuggestionsResponseSchema = response("branch_suggestions_resp
 
 // Stashes
 
-export const StashSaveRequestSchema = request("stash_save_request", { cwd, branch: z.string().optional() });
+export const StashSaveRequestSchema = request("stash_save_request", { ...place, branch: z.string().optional() });
 export const StashSaveResponseSchema = actionResponse("stash_save_response");
 
-export const StashPopRequestSchema = request("stash_pop_request", { cwd, stashIndex: z.int().nonnegative() });
+export const StashPopRequestSchema = request("stash_pop_request", { ...place, stashIndex: z.int().nonnegative() });
 export const StashPopResponseSchema = actionResponse("stash_pop_response");
 
 export const StashListRequestSchema = request("stash_list_request", { cwd, ruvakOnly: z.boolean().optional() });

@@ -10,7 +10,7 @@ export type CheckoutError = z.infer<typeof CheckoutErrorSchema>;
 /** What a client showed when somebody pressed: an agent may have turned to another branch since. Older hosts ignore it. */
 export const ShownCheckoutSchema = z.object({
   branch: z.string().nullable(),
-  /** What a change request's checks are of, for merging it. */
+  /** To merge a change request: what its checks are of. To bring a stash back: its own. */
   commit: z.string().optional(),
 });
 export type ShownCheckout = z.infer<typeof ShownCheckoutSchema>;
@@ -226,6 +226,8 @@ export type CheckoutPrStatusPayload = z.infer<typeof CheckoutPrStatusPayloadSche
 
 export const StashEntrySchema = z.object({
   index: z.int().nonnegative(),
+  /** By this it stays known: its index changes whenever another one is made. Older hosts don't tell. */
+  commit: z.string().optional(),
   message: z.string(),
   branch: z.string().nullable(),
   /** Made by Ruvak. */

@@ -31,6 +31,15 @@ appTest(
     await writeFile(join(folder, "new.txt"), "new");
     await expectNotice(page, "Committed", () => next(page, "Commit").click());
 
+    const turn = (...args: string[]) => git(folder, "switch", "--quiet", ...args);
+    faults.beforeRequest = ({ type }) => {
+      if (type === "checkout_push_request") turn("--create", "private", "origin/main");
+    };
+    const refusal = 'Nothing was done, since "private" is checked out by now.';
+    await expectNotice(page, refusal, () => next(page, "Push").click());
+    faults.beforeRequest = undefined;
+    turn("csv-export");
+
     const asked: string[] = [];
     faults.beforeAnswer = ({ type }) => {
       if (type.startsWith("checkout")) asked.push(type);
@@ -40,8 +49,13 @@ appTest(
       .poll(() => asked.toSorted())
       .toEqual(["checkout_pr_status_request", "checkout_push_request", "checkout_status_request"]);
     await next(page, "Create PR").click();
+    let shown: unknown;
+    faults.beforeRequest = (message) => {
+      if (message.type === "checkout_pr_merge_request") shown = message.shown;
+    };
     // It would take the place of the next notice.
     await expectNotice(page, "PR merged", () => next(page, "Merge PR (squash)").click());
+    expect(shown).toEqual({ branch: "csv-export", commit: git(folder, "rev-parse", "HEAD") });
     await next(page, "Archive workspace").waitFor();
     const remote = `${world.projects.all[0]!.root}.git`;
     expect(git(remote, "log", "-1", "--format=%s", "main")).toMatch(/^Change new\.txt \(#\d+\)$/);

@@ -37,7 +37,7 @@ export async function mergeOnRemote(
     merge: [["merge", "--quiet", "--no-ff", "--message", message, headRef]],
     squash: [
       ["merge", "--quiet", "--squash", headRef],
-      ["commit", "--quiet", "--message", message],
+      ["commit", "--quiet", "--allow-empty", "--message", message],
     ],
     rebase: [
       ["checkout", "--quiet", "--detach", headRef],

@@ -1,3 +1,4 @@
+import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { asRef, git } from "./git.ts";
 import { findRoots } from "./read-checkout.ts";
@@ -39,9 +40,9 @@ export async function listBranches(cwd: string): Promise<Branch[]> {
   return [...branches.values()].map(({ commit: _commit, ...branch }) => branch);
 }
 
-/** The name of the branch that is checked out, for what can't be done without one. */
-export async function requireBranch(cwd: string): Promise<string> {
-  const branch = await findCurrent(cwd);
+/** For what can't be done without a branch: the known one, or else the one that is checked out. */
+export async function requireBranch(cwd: string, known?: string | null): Promise<string> {
+  const branch = known === undefined ? await requireCurrent(cwd) : known;
   if (branch) return branch;
   throw new CheckoutActionError(
     "NOT_ALLOWED",
@@ -49,17 +50,17 @@ export async function requireBranch(cwd: string): Promise<string> {
   );
 }
 
-/** Null while no branch is checked out. */
-export async function findCurrent(cwd: string): Promise<string | null> {
-  return (await git(cwd, ["branch", "--show-current"])).trim() || null;
+/** Gives the branch that is checked out, null without one. With `wanted` it fails where that is another. */
+export async function requireCurrent(cwd: string, wanted?: string | null): Promise<string | null> {
+  const current = (await git(cwd, ["branch", "--show-current"])).trim() || null;
+  if (wanted !== undefined && current !== wanted) throw refuseOther(current);
+  return current;
 }
 
-/** Refuses what was meant for another branch: an agent can turn to one of its own in the same moment. */
-export async function requireCurrent(cwd: string, branch: string | null): Promise<void> {
-  const current = await findCurrent(cwd);
-  if (current === branch) return;
-  const what = current ? `"${current}"` : "No branch";
-  throw new CheckoutActionError("NOT_ALLOWED", `${what} is checked out here by now, so nothing was done.`);
+/** What was meant for one branch is not done to another: an agent can turn to one of its own in the same moment. */
+export function refuseOther(current: string | null): CheckoutActionError {
+  const branch = current ? `"${current}"` : "no branch";
+  return new CheckoutActionError("NOT_ALLOWED", `Nothing was done, since ${branch} is checked out by now.`);
 }
 
 /** Finds a branch here, or else at the remote. */
@@ -96,7 +97,10 @@ export async function switchBranch(cwd: string, name: string): Promise<"local" |
     throw new CheckoutActionError("NOT_ALLOWED", `"${name}" is in use in ${holder}. Go on with it there.`);
   await requireClean(cwd);
   const track = found.source === "remote" ? ["--track", "--create", asRef(name), `origin/${name}`] : [asRef(name)];
-  await git(cwd, ["switch", "--quiet", ...track]);
+  await git(cwd, ["switch", "--quiet", ...track]).catch(async (error: unknown) => {
+    if ((await requireCurrent(cwd)) !== name) throw error;
+    console.warn(`[Checkouts] A hook has failed after the switch to ${name}. ${toErrorMessage(error)}`);
+  });
   return found.source;
 }
 
@@ -106,11 +110,14 @@ export async function renameBranch(cwd: string, name: string): Promise<void> {
 }
 
 /**
- * `branch` is for the error, where the checkout is not the one that the person works in. Submodules don't count: git leaves
- * them as they are, and can't stash them.
+ * `branch` is for the error, where the checkout is not the one that the person works in. Submodules and other repositories
+ * within don't count: git leaves them as they are, and can't stash them.
  */
 export async function requireClean(cwd: string, branch?: string): Promise<void> {
-  if (await git(cwd, ["status", "--porcelain", "--ignore-submodules=all"])) {
+  const status = ["status", "--porcelain", "-z", "--ignore-submodules=all"];
+  // The first look goes by the person's settings, which can leave new files out. In a full list only repositories end in "/".
+  const entries = (await git(cwd, status)) && (await git(cwd, [...status, "--untracked-files=all"]));
+  if (entries.split("\0").some((entry) => entry && !entry.endsWith("/"))) {
     const where = branch ? ` on ${branch}` : "";
     throw new CheckoutActionError("NOT_ALLOWED", `There are uncommitted changes${where}. Commit or stash them first.`);
   }

@@ -2,7 +2,7 @@ import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
-import { findCurrent, requireBranch, requireCurrent } from "./branches.ts";
+import { refuseOther, requireBranch, requireCurrent } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase, findMainBranch } from "./find-base.ts";
 import { git } from "./git.ts";
@@ -10,34 +10,57 @@ import { isMerging, listConflicts } from "./merge.ts";
 import { isBlockedFolder } from "./strangers-folders.ts";
 
 interface CommitWishes {
+  /** Nothing is committed to another one. */
+  branch?: string | null;
   addAll: boolean;
   message?: string | undefined;
   /** Finds a message for what is staged; may take a while, and find none. */
   write?: () => Promise<string | undefined>;
 }
 
-export async function commit(cwd: string, { addAll, message, write }: CommitWishes): Promise<void> {
-  const branch = await findCurrent(cwd);
+export async function commit(cwd: string, { branch, addAll, message, write }: CommitWishes): Promise<void> {
+  // The words take seconds, and an agent that turns to another branch keeps git busy, too.
+  const run = async (...args: string[]) => {
+    await requireCurrent(cwd, branch);
+    return git(cwd, args);
+  };
   if (addAll) {
     await requireSolved(cwd);
-    await whenFree(() => git(cwd, ["add", "--all"]));
+    const others = (await listOtherRepositories(cwd)).map((path) => `:(top,exclude,literal)${path}`);
+    await whenFree(() => run("add", "--all", "--", ...others));
   }
   const words = await chooseMessage(cwd, message?.trim(), write);
-  await requireCurrent(cwd, branch); // The words can have taken seconds.
-  await whenFree(() => git(cwd, ["commit", "--quiet", ...words]));
+  const said = await whenFree(() => run("commit", ...words));
+  if (branch) await requireCommitted(cwd, branch, said);
+}
+
+/** Git can't be told which branch is meant, and its hooks take their time. What has gone to another one is staged again. */
+async function requireCommitted(cwd: string, branch: string, said: string): Promise<void> {
+  const [, place = branch, made = ""] = /^\[(\S+) .*?(\w+)\] /m.exec(said) ?? [];
+  if (place === branch) return;
+  await git(cwd, ["update-ref", "HEAD", `${made}^`, made]).catch(() => {
+    throw new CheckoutActionError("NOT_ALLOWED", `This was committed to "${place}", which was checked out meanwhile.`);
+  });
+  throw refuseOther(place);
+}
+
+/** Those that somebody has made or cloned within this one. Git would commit a mere link to each, without its files. */
+async function listOtherRepositories(cwd: string): Promise<string[]> {
+  const newFiles = await git(cwd, ["ls-files", "--others", "--exclude-standard", "--full-name", "-z", ":(top)"]);
+  return newFiles.split("\0").filter((path) => path.endsWith("/"));
 }
 
 /** In milliseconds: how long others may be at work with git in the same folder. */
 const patience = 2000;
 
 /** Agents use git here as well, and keep all others out for a moment. Git has not begun then, and can be asked again. */
-async function whenFree(run: () => Promise<unknown>, deadline = performance.now() + patience): Promise<void> {
+async function whenFree<Result>(run: () => Promise<Result>, deadline = performance.now() + patience): Promise<Result> {
   try {
-    await run();
+    return await run();
   } catch (error) {
     if (performance.now() > deadline || !/index\.lock/.test(toErrorMessage(error))) throw error;
     await wait(100);
-    await whenFree(run, deadline);
+    return whenFree(run, deadline);
   }
 }
 
@@ -86,14 +109,19 @@ async function describeStaged(cwd: string): Promise<string> {
   return `Change ${first} and ${others.length === 1 ? others[0] : `${others.length} other files`}`;
 }
 
-export async function push(cwd: string): Promise<void> {
-  const target = await findPushTarget(cwd, await requireBranch(cwd));
+/** Pushes this branch; without it, the one that is checked out. */
+export async function push(cwd: string, branch?: string | null): Promise<void> {
+  const target = await findPushTarget(cwd, await requireBranch(cwd, branch));
   await requireOwnHooks(cwd);
+  await requireCurrent(cwd, branch); // Where it goes depends on what was checked out until here.
   try {
     // It is a hook that uploads the files which are in LFS.
     await git(cwd, ["push", "--quiet", ...target], { env: { LANGUAGE: "en" }, keepsHooks: true });
   } catch (error) {
-    throw explainRefusal(toErrorMessage(error)) ?? error;
+    const output = toErrorMessage(error);
+    if (!/\((fetch first|non-fast-forward)\)/.test(output)) throw explainRefusal(output) ?? error;
+    await git(cwd, ["fetch", "--quiet"]).catch(() => {}); // Else there would seem to be nothing to pull.
+    throw new CheckoutActionError("NOT_ALLOWED", "The remote has commits that are not here yet. Pull them first.");
   }
 }
 
@@ -111,24 +139,26 @@ async function requireOwnHooks(cwd: string): Promise<void> {
 }
 
 /**
+ * What is pushed, by its name, since another can be checked out by then, and where to.
+ *
  * A branch that was started from the remote's main branch may still follow that one. It must not be pushed there, so it
  * gets a remote branch of its own, as a new branch does.
  */
 async function findPushTarget(cwd: string, branch: string): Promise<string[]> {
-  const format = "--format=%(upstream:remotename)%00%(upstream:remoteref)";
-  const [remote, followed] = (await git(cwd, ["for-each-ref", format, `refs/heads/${branch}`])).trim().split("\0");
-  if (!remote || !followed || remote === ".") return ["--set-upstream", "origin", "HEAD"];
-  if (followed === `refs/heads/${branch}`) return [];
+  const ref = `refs/heads/${branch}`;
+  const fields = ["upstream:remotename", "upstream:remoteref", "push:remotename", "push:remoteref"];
+  const format = `--format=${fields.map((field) => `%(${field})`).join("%00")}`;
+  const [remote, followed, pushRemote, pushRef] = (await git(cwd, ["for-each-ref", format, ref])).trim().split("\0");
+  if (!remote || !followed || remote === ".") return ["--set-upstream", "origin", ref];
+  // The person's settings can have it pushed elsewhere than where it is pulled from.
+  if (followed === ref) return [pushRemote || remote, `${ref}:${pushRef || ref}`];
   const bases = await Promise.all([findBase(cwd), findMainBranch(cwd)]);
   const isShared = bases.some((base) => base?.replace("refs/remotes/origin/", "refs/heads/") === followed);
-  return isShared ? ["--set-upstream", remote, "HEAD"] : [remote, `HEAD:${followed}`];
+  return isShared ? ["--set-upstream", remote, ref] : [remote, `${ref}:${followed}`];
 }
 
 /** Finds the reason for a refused push among the other lines that git prints. */
 function explainRefusal(output: string): CheckoutActionError | undefined {
-  if (/\((fetch first|non-fast-forward)\)/.test(output)) {
-    return new CheckoutActionError("NOT_ALLOWED", "The remote has commits that are not here yet. Pull them first.");
-  }
   const reasons = [...output.matchAll(/^remote:(.*)$/gm)].map(([, reason]) => reason!.trim()).filter(Boolean);
   if (reasons.length === 0) return undefined;
   return new CheckoutActionError("NOT_ALLOWED", `The remote has refused this: ${reasons.join("\n")}`);

@@ -72,6 +72,13 @@ test("of a hook that refuses without a word, no command line is told", async () 
   await expect(git(cwd, ["commit", "--allow-empty", "--message", "4"])).rejects.toThrow(/^git commit failed/);
 });
 
+test("what a hook prints before git fails is told, without its colours", async () => {
+  execFileSync("git", ["clone", "--quiet", remote, cwd]);
+  const hook = "#!/bin/sh\nprintf '\\033[31mNot on Fridays.\\033[0m\\n'\nexit 1\n";
+  await writeFile(join(cwd, ".git/hooks/pre-push"), hook, { mode: 0o755 });
+  await expect(git(cwd, ["push", "origin", "HEAD:new"])).rejects.toThrow(/^Not on Fridays\.\nerror: failed to push/);
+});
+
 test("the end of a daemon waits for git, but not for long", async () => {
   const late = (seconds: number, name: string) =>
     git(folder, ["-c", `alias.late=!sleep ${seconds} && touch ${name}`, "late"]).catch(() => {});

@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
 import { setImmediate as whenAllIsHandled, setTimeout as sleep } from "node:timers/promises";
+import { stripVTControlCharacters } from "node:util";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { explainFailure } from "./explain-failure.ts";
 import { GitStarter } from "./git-starter/git-starter.ts";
@@ -87,7 +88,8 @@ export async function git(
     return outcome;
   };
   const words = args.slice(0, 3).join(" ");
-  const { stdout, stderr, failure } = await (look.test(words) ? runLook(cwd, run, !place.test(words)) : run());
+  const isLook = look.test(words);
+  const { stdout, stderr, failure } = await (isLook ? runLook(cwd, run, !place.test(words)) : run());
   if (!failure) return stdout;
   const { code, message } = failure;
   if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message);
@@ -97,7 +99,9 @@ export async function git(
   }
   const silence =
     typeof code === "number" ? `git ${args[0]} failed without a word. Perhaps a hook has refused it.` : message;
-  const output = stderr.trim() || stdout.trim() || silence;
+  // Some hooks tell their reason in the output, and in colours. That of a look is what it has found.
+  const said = [isLook ? "" : stdout, stderr].map((text) => stripVTControlCharacters(text).trim());
+  const output = said.filter(Boolean).join("\n") || silence;
   throw new Error(explainFailure(output) ?? output, { cause: failure });
 }
 

@@ -1,13 +1,15 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { findCheckoutOf, findRef, requireBranch, requireClean } from "./branches.ts";
+import { findCheckoutOf, findRef, requireBranch, requireClean, requireCurrent } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase, shortenRef } from "./find-base.ts";
 import { asRef, git, type GitOptions } from "./git.ts";
 import { isBlockedFolder } from "./strangers-folders.ts";
 
 export interface MergeOptions {
+  /** What is brought up to date, or into its base; what is checked out when left out. */
+  branch?: string | null;
   /** The other branch; the main one when left out. */
   baseRef?: string;
   strategy?: "merge" | "squash";
@@ -15,16 +17,17 @@ export interface MergeOptions {
 }
 
 /** Brings the base's news into the branch that is checked out. */
-export async function mergeFromBase(cwd: string, { baseRef, requireCleanTarget }: MergeOptions): Promise<void> {
+export async function mergeFromBase(cwd: string, { branch, baseRef, requireCleanTarget }: MergeOptions): Promise<void> {
   if (requireCleanTarget) await requireClean(cwd);
   // Where the remote can't be reached, what is known of it is merged.
   await git(cwd, ["fetch", "--quiet"]).catch(() => {});
+  await requireCurrent(cwd, branch); // The remote can have taken seconds.
   await merge(cwd, baseRef ?? (await requireBase(cwd)));
 }
 
-/** Brings the branch that is checked out into its base, wherever that is checked out. */
+/** Brings the branch into its base, wherever that is checked out. */
 export async function mergeIntoBase(cwd: string, options: MergeOptions): Promise<void> {
-  const branch = await requireBranch(cwd);
+  const branch = await requireBranch(cwd, options.branch);
   const base = (options.baseRef ?? (await requireBase(cwd))).replace(/^(refs\/heads\/|(refs\/remotes\/)?origin\/)/, "");
   if (branch === base) throw new CheckoutActionError("NOT_ALLOWED", `${base} can't be merged into itself.`);
   await withCheckoutOf(cwd, asRef(base), async (target) => {

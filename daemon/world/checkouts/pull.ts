@@ -1,5 +1,6 @@
 import { existsSync } from "node:fs";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { requireCurrent } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { git, readSettings } from "./git.ts";
 import { listConflicts, merge } from "./merge.ts";
@@ -8,13 +9,14 @@ const upstream = "@{upstream}";
 
 /**
  * Brings in what others have pushed to this branch. Where both sides have commits of their own, git's settings say whether
- * they are merged, or those from here put on top.
+ * they are merged, or those from here put on top. With `branch`, no other is changed.
  */
-export async function pull(cwd: string): Promise<void> {
+export async function pull(cwd: string, branch?: string | null): Promise<void> {
   if (await isRebasing(cwd)) {
     throw new CheckoutActionError("NOT_ALLOWED", "A rebase has begun there. Finish it first.");
   }
   await git(cwd, ["fetch", "--quiet"]);
+  await requireCurrent(cwd, branch); // The remote can have taken seconds.
   const rebase = (await haveDiverged(cwd)) && (await findRebase(cwd));
   if (rebase) await putOnTop(cwd, rebase);
   else await merge(cwd, upstream);

@@ -125,7 +125,7 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
     commit: find("oid")?.[0] ?? null,
     branch,
     remoteUrl,
-    isDirty: lines.some((line) => !line.startsWith("#")),
+    isDirty: hasChanges || newFiles.files.length > 0 || "diffTooLarge" in newFiles,
     diffStat: sumLines(numstat, newFiles.files),
     base: base && shortenRef(base),
     main: main && shortenRef(main),

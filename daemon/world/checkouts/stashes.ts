@@ -1,4 +1,5 @@
 import type { StashEntry } from "../../../src/protocol/checkout-records.ts";
+import { CheckoutActionError } from "./checkout-error.ts";
 import { git } from "./git.ts";
 
 const mark = "Put away by Ruvak on ";
@@ -18,16 +19,20 @@ export async function saveKeptStash(cwd: string, commit: string, branch: string)
   });
 }
 
-export async function popStash(cwd: string, index: number): Promise<void> {
-  await git(cwd, ["stash", "pop", "--quiet", `stash@{${index}}`]);
+/** With `commit` it is that one, whatever its index has become. */
+export async function popStash(cwd: string, index: number, commit?: string): Promise<void> {
+  const place = commit ? (await listStashes(cwd)).findIndex((stash) => stash.commit === commit) : index;
+  if (place < 0) throw new CheckoutActionError("NOT_ALLOWED", "These changes are not put away any more.");
+  await git(cwd, ["stash", "pop", "--quiet", `stash@{${place}}`]);
 }
 
 export async function listStashes(cwd: string): Promise<StashEntry[]> {
-  const lines = (await git(cwd, ["stash", "list", "--format=%gs"])).split("\n").filter(Boolean);
-  return lines.map((line, index) => {
+  const lines = (await git(cwd, ["stash", "list", "--format=%H %gs"])).split("\n").filter(Boolean);
+  return lines.map((entry, index) => {
+    const [, commit, line = ""] = /^(\w+) (.*)$/.exec(entry) ?? [];
     const [, place = noBranch, message = line] = /^(?:WIP on|On) (.+?): (.*)$/.exec(line) ?? [];
     const isRuvak = message.startsWith(mark);
     const branch = isRuvak ? message.slice(mark.length) : place;
-    return { index, message, branch: branch === noBranch ? null : branch, isRuvak };
+    return { index, commit, message, branch: branch === noBranch ? null : branch, isRuvak };
   });
 }

@@ -2,7 +2,7 @@ import { setTimeout as sleep } from "node:timers/promises";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
 import type { MergeMethod } from "../../../src/protocol/pull-request-messages.ts";
-import { requireBranch, requireCurrent } from "../checkouts/branches.ts";
+import { requireBranch } from "../checkouts/branches.ts";
 import { push } from "../checkouts/change-checkout.ts";
 import { CheckoutActionError } from "../checkouts/checkout-error.ts";
 import { findMainBranch, findStart } from "../checkouts/find-base.ts";
@@ -19,9 +19,11 @@ export interface RequestText {
   body?: string | undefined;
 }
 export interface WantedRequest {
+  /** What is to be merged. */
+  branch: string | null;
   baseRef?: string | undefined;
-  /** Asked once it is sure that there is no request yet. */
-  write: () => Promise<RequestText>;
+  /** Asked once it is sure that there is no request yet. `ref` is that of the branch. */
+  write: (ref: string) => Promise<RequestText>;
 }
 
 /** In milliseconds. After an answer that got lost, or that came too early, the forge is asked again this much later. */
@@ -42,25 +44,25 @@ function refuse(message: string): never {
 }
 
 /** Pushes the branch and makes a request of it. Where there is one already, gives that. */
-export async function createRequest(forge: Forge, cwd: string, { baseRef, write }: WantedRequest) {
-  const branch = await requireBranch(cwd);
-  const before = await forge.findForChange(cwd);
-  const { checkout, request } = before;
+export async function createRequest(forge: Forge, cwd: string, { branch: wanted, baseRef, write }: WantedRequest) {
+  const branch = await requireBranch(cwd, wanted);
+  const before = await forge.findForChange(cwd, branch);
+  const { checkout, request, findRequest } = before;
   if (!isOpen(request) && checkout.aheadBehind?.ahead === 0) refuse("This branch has nothing new yet.");
   const { own, project, base } = await findTarget(cwd, before, baseRef);
   if (project === own && branch === base) refuse("There is no other branch to merge into.");
-  await requireCurrent(cwd, branch); // The forge can have taken seconds.
-  await push(cwd);
-  const pushed = await forge.findForChange(cwd);
-  if (isOpen(pushed.request)) return describe(pushed.request);
-  const { title, body = "" } = await write();
-  const words = { title: title?.trim() || (await git(cwd, ["log", "-1", "--format=%s"])).trim(), body };
-  const head = findHeadName(pushed.checkout) ?? branch;
+  await push(cwd, branch); // The forge can have taken seconds. This fails where another branch is checked out by now.
+  const present = await findRequest();
+  if (isOpen(present)) return describe(present);
+  const ref = `refs/heads/${branch}`;
+  const { title, body = "" } = await write(ref);
+  const words = { title: title?.trim() || (await git(cwd, ["log", "-1", "--format=%s", ref, "--"])).trim(), body };
+  const head = findHeadName(checkout) ?? branch;
   try {
     return await before.forge.create(project, { ...words, headProject: own, head, base });
   } catch (error) {
     // It may have been made all the same, or by somebody else meanwhile: there must never be a second one.
-    const find = async () => (await forge.findForChange(cwd).catch(() => undefined))?.request;
+    const find = () => findRequest().catch(() => undefined);
     const made = await (isLost(error) ? lookUntil(isOpen, find) : find());
     if (isOpen(made)) return describe(made);
     throw error;
@@ -114,9 +116,9 @@ function withoutRemote(ref: string, remote: string): string {
 export async function mergeRequest(
   forge: Forge,
   cwd: string,
-  { method, shownCommit }: { method: MergeMethod; shownCommit?: string | undefined },
+  { branch, method, shownCommit }: { branch: string | null; method: MergeMethod; shownCommit?: string | undefined },
 ): Promise<void> {
-  const change = await requireOpen(forge, cwd);
+  const change = await requireOpen(forge, cwd, branch);
   const { found } = change.request;
   const commit = await requireSame(forge, cwd, change);
   if (shownCommit && shownCommit !== commit) refuse("There are newer commits than those that were shown. Look again.");
@@ -131,9 +133,13 @@ export async function mergeRequest(
   if (state !== "merged") refuse("The forge has not merged it yet.");
 }
 
-/** Has the forge merge what is checked out as soon as it may; with null it doesn't any more. */
-export async function setAutoMerge(forge: Forge, cwd: string, method: MergeMethod | null): Promise<void> {
-  const change = await requireOpen(forge, cwd);
+/** Has the forge merge what is checked out as soon as it may; without a method it doesn't any more. */
+export async function setAutoMerge(
+  forge: Forge,
+  cwd: string,
+  { branch, method }: { branch: string | null; method: MergeMethod | null },
+): Promise<void> {
+  const change = await requireOpen(forge, cwd, branch);
   const { found } = change.request;
   if (method) {
     const commit = await requireSame(forge, cwd, change);
@@ -155,22 +161,26 @@ const isAccepted = (request: RequestDetails) => isMerged(request) || request.isW
 /** The checkout learns what the forge has changed. The remote may be away by now: that is done all the same. */
 const follow = (cwd: string) => git(cwd, ["fetch", "--quiet", "origin"]).catch(() => {});
 
-async function requireOpen(forge: Forge, cwd: string): Promise<ForChange & { request: RequestDetails }> {
-  const change = await forge.findForChange(cwd);
+async function requireOpen(
+  forge: Forge,
+  cwd: string,
+  branch: string | null,
+): Promise<ForChange & { request: RequestDetails }> {
+  const change = await forge.findForChange(cwd, branch);
   if (!isOpen(change.request)) refuse("This branch has no open change request.");
   return { ...change, request: change.request };
 }
 
 /** Gives the commit that may be merged: the one that is checked out, if the request ends with it. */
-async function requireSame(forge: Forge, cwd: string, { checkout: { commit }, request }: ForChange): Promise<string> {
+async function requireSame(forge: Forge, cwd: string, { checkout, request }: ForChange): Promise<string> {
+  const { branch, commit } = checkout;
   const isSame = (latest: RequestDetails | undefined) => latest?.found.headCommit === commit;
   if (commit && isSame(request)) return commit;
   await follow(cwd);
   // What was pushed a moment ago may not have got to the request yet.
-  const { aheadOfOrigin, behindOfOrigin } = (await forge.findForChange(cwd)).checkout;
-  const isPushed = aheadOfOrigin === 0 && behindOfOrigin === 0;
-  const find = async () => (await forge.findForChange(cwd)).request;
-  return commit && isPushed && isSame(await lookUntil(isSame, find)) ? commit : refuseMove();
+  const { checkout: now, findRequest } = await forge.findForChange(cwd, branch);
+  const isPushed = now.aheadOfOrigin === 0 && now.behindOfOrigin === 0;
+  return commit && isPushed && isSame(await lookUntil(isSame, findRequest)) ? commit : refuseMove();
 }
 
 const refuseMove = () => refuse("The forge has other commits of this branch than this host. Pull or push first.");

@@ -10,6 +10,7 @@ import type {
   PullRequestTimelineError,
   PullRequestTimelineItem,
 } from "../../../src/protocol/pull-request-messages.ts";
+import { refuseOther } from "../checkouts/branches.ts";
 import { CheckoutActionError } from "../checkouts/checkout-error.ts";
 import type { Checkouts } from "../checkouts/checkouts.ts";
 import { findRemoteUrl, type CheckoutSummary } from "../checkouts/read-checkout.ts";
@@ -81,6 +82,8 @@ export interface ForChange {
   /** That of the remote. The request can be in another. */
   project: string;
   request: RequestDetails | undefined;
+  /** Asks for that branch's request again, whatever is checked out by now. */
+  findRequest: () => Promise<RequestDetails | undefined>;
 }
 
 /** Asks the forges on which the repositories are at home. Whatever it says of them, they have said. */
@@ -209,15 +212,16 @@ export class Forge {
 
   /**
    * Everything that a change needs: the repository, what is checked out, and the request of that branch as it is now. Fails
-   * with words for people where the forge can't be asked.
+   * with words for people where the forge can't be asked, or where another branch than this one is checked out.
    */
-  async findForChange(cwd: string): Promise<ForChange> {
+  async findForChange(cwd: string, branch?: string | null): Promise<ForChange> {
     const checkout = await this.#checkouts.read(cwd);
+    if (checkout && branch !== undefined && checkout.branch !== branch) throw refuseOther(checkout.branch);
     const home = await this.#sites.find(checkout?.remoteUrl ?? null);
     if (!checkout || home?.access !== "authenticated") throw refuseAccess(home);
     const repository = this.#findRequests(home);
-    const request = await findOwnRequest(cwd, checkout, repository, asIsNow);
-    return { checkout, forge: home.forge, project: home.project, request };
+    const findRequest = () => findOwnRequest(cwd, checkout, repository, asIsNow);
+    return { checkout, forge: home.forge, project: home.project, request: await findRequest(), findRequest };
   }
 
   async #look(cwd: string, checkout: CheckoutSummary | undefined, freshness: Freshness): Promise<Look> {

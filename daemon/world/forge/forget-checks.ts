@@ -5,7 +5,7 @@ import { git } from "../checkouts/git.ts";
 import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
 import { findRemotePlace } from "./choose-request.ts";
 
-const giteasFacts = { ciStatus: null };
+const giteasFacts = { ciStatus: null, mergeable: false };
 /** The forges' own words for a commit of which nothing is known yet, as far as they tell how its checks went. */
 const factsOfNew: Record<ForgeId, object> = {
   github: { mergeStateStatus: "UNKNOWN" },
@@ -29,13 +29,13 @@ export async function forgetOldChecks(
   checkout: CheckoutSummary | undefined,
   told: ToldRequest,
 ): Promise<ToldRequest> {
-  const { status } = told;
-  if (!checkout || status?.state !== "open") return told;
-  const latest = await findPushed(cwd, checkout);
-  const { checkedCommit = latest } = told;
-  if (!latest || latest === checkedCommit) return { status, checkedCommit };
+  const { status, checkedCommit } = told;
+  if (!checkout || status?.state !== "open" || isLatest(checkout, checkedCommit)) return told;
+  const [checked, latest] = await findCommits(cwd, [`${checkedCommit}^{commit}`, findRemotePlace(checkout)]);
+  if (!latest || latest === checkedCommit) return told;
+  if (!checkedCommit) return { status, checkedCommit: latest };
   // What isn't here yet was pushed elsewhere, and is newer than the latest that this host knows of.
-  if (!(await findCommit(cwd, `${checkedCommit}^{commit}`))) return told;
+  if (!checked) return told;
   const { forgeSpecific: facts, forge } = status;
   const forgeSpecific = isRecord(facts) ? { ...facts, ...factsOfNew[normalizeForge(forge)] } : facts;
   return {
@@ -44,16 +44,17 @@ export async function forgetOldChecks(
   };
 }
 
-/** By what a folder was found to hold: a forge can be away for long, and is looked for again and again. */
-const pushed = new WeakMap<CheckoutSummary, Promise<string | undefined>>();
-
-/** The last commit that the remote has of the branch, as far as this host has heard. */
-function findPushed(cwd: string, checkout: CheckoutSummary): Promise<string | undefined> {
-  const found = pushed.get(checkout) ?? findCommit(cwd, findRemotePlace(checkout));
-  pushed.set(checkout, found);
-  return found;
+/** Whether it is what the remote has, as far as this host has heard. Most often that is known without asking git. */
+function isLatest(checkout: CheckoutSummary, checkedCommit: string | undefined): boolean {
+  const { commit, upstream, aheadOfOrigin, behindOfOrigin } = checkout;
+  const isInSync = upstream === findRemotePlace(checkout) && aheadOfOrigin === 0 && behindOfOrigin === 0;
+  return isInSync && commit === checkedCommit;
 }
 
-async function findCommit(cwd: string, name: string): Promise<string | undefined> {
-  return (await git(cwd, ["rev-parse", "--verify", "--quiet", name]).catch(() => "")).trim() || undefined;
+/** Those that are here. */
+async function findCommits(cwd: string, names: readonly string[]): Promise<(string | undefined)[]> {
+  const found = await git(cwd, ["cat-file", "--batch-check=%(objectname)"], { input: names.join("\n") }).catch(
+    () => "",
+  );
+  return found.split("\n").map((line) => (line.includes(" ") ? undefined : line));
 }

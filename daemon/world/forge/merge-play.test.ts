@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, describe, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../../src/client/daemon-client.ts";
+import type { CheckoutPrStatus } from "../../../src/protocol/checkout-records.ts";
 import type { SessionOutboundMessage } from "../../../src/protocol/session-messages.ts";
 import { createDice } from "../../../tests/fakes/dice.ts";
 import { isInstalled } from "../../../tests/forges/is-installed.ts";
@@ -19,6 +20,8 @@ const STEPS = 12;
 
 const local = prepareLocalDaemon();
 const branch = "work";
+/** An agent's own. */
+const other = "private";
 
 /** A repository on one of the forges. */
 interface Stage {
@@ -102,7 +105,7 @@ class Play {
   readonly #ana: Person;
   #client!: DaemonClient;
   /** What the app was told last without asking. */
-  #pushed: unknown = null;
+  #pushed: CheckoutPrStatus | null = null;
   #files = 0;
 
   private constructor(seed: number, stage: Stage, [mara, ana]: [Person, Person]) {
@@ -146,14 +149,16 @@ class Play {
       const outcome = await this.#moves[name]!();
       if (typeof outcome === "string") this.steps.push(`  ${outcome}`);
       this.#stage.site.faults.length = 0;
+      await this.#mara.run("checkout", "--quiet", branch);
     }
+    assert.equal(await this.#mara.run("ls-remote", "origin", other), "");
     return this.#compare();
   }
 
   async #connect(): Promise<void> {
     this.#client = await local.connect();
     const update = ({ type, payload }: SessionOutboundMessage & { payload?: unknown }) => {
-      const { cwd, prStatus } = payload as { cwd?: string; prStatus?: { status: unknown } };
+      const { cwd, prStatus } = payload as { cwd?: string; prStatus?: { status: CheckoutPrStatus | null } };
       if (type === "checkout_status_update" && cwd === this.#mara.folder && prStatus) this.#pushed = prStatus.status;
     };
     const events = this.#client.observeEvents(["checkout_status_update"]);
@@ -177,6 +182,7 @@ class Play {
       ["its answer got lost", { isLost: true }],
       ["the forge has a fault", { answer: { status: 502, body: "Bad gateway" } }],
       ["a colleague pushes just before", { before: () => this.#pushAsColleague() }],
+      ["an agent turns to its own branch", { before: () => this.#mara.commit(other, `${++this.#files}.txt`, "its\n") }],
     ]);
     if (fault) this.#stage.site.faults.push({ on, times: 1, ...fault });
     return words;
@@ -185,6 +191,9 @@ class Play {
   async #sync(): Promise<void> {
     await this.#client.checkoutPull(this.#mara.folder);
     await this.#client.checkoutPush(this.#mara.folder);
+    const commit = await this.#mara.run("rev-parse", "HEAD");
+    // The app shows no checks of an earlier commit, whatever the forge has said by then.
+    await vi.waitFor(() => assert(this.#pushed?.state !== "open" || this.#pushed.headCommit === commit), 5000);
   }
 
   async #pushAsColleague(): Promise<void> {
@@ -199,7 +208,8 @@ class Play {
   async #create(): Promise<string> {
     const before = this.#findOpen();
     const spoilt = this.#spoil(this.#stage.creates);
-    const { error, number } = await this.#client.checkoutPrCreate(this.#mara.folder, { title: "Work" });
+    const wanted = { title: "Work", shown: { branch } };
+    const { error, number } = await this.#client.checkoutPrCreate(this.#mara.folder, wanted);
     const open = this.#stage.list().filter(({ state }) => state === "open");
     assert(open.length < 2, "There are two.");
     assert.equal(open[0]?.number, error ? before?.number : number, `It said: ${error?.message}`);
@@ -212,8 +222,9 @@ class Play {
     const spoilt = this.#spoil(this.#stage.merges);
     const commit = await this.#mara.run("rev-parse", "HEAD");
     const method = this.#dice.pick(["merge", "squash"] as const);
-    const { error } = await this.#client.checkoutPrMerge(this.#mara.folder, { method });
-    this.#check(number, commit, error);
+    const shown = { branch, commit: this.#pushed?.headCommit };
+    const { error } = await this.#client.checkoutPrMerge(this.#mara.folder, { method, shown });
+    this.#check(number, shown.commit ?? commit, error);
     return `${spoilt} → ${error?.message ?? "merged"}`;
   }
 
@@ -223,7 +234,7 @@ class Play {
     const endCheck = number !== undefined && this.#dice.roll(2) === 0 ? await this.#stage.startCheck() : undefined;
     const commit = await this.#mara.run("rev-parse", "HEAD");
     const spoilt = this.#spoil(this.#stage.waits);
-    const change = { enabled: true, method: "squash" } as const;
+    const change = { enabled: true, method: "squash", shown: { branch } } as const;
     const { error } = await this.#client.checkoutForgeSetAutoMerge(this.#mara.folder, change);
     await endCheck?.();
     this.#check(number, commit, error);

@@ -15,9 +15,13 @@ const task =
   "line and more words below it only where the project wants that.";
 
 /** Commits under a message of the host's own. Who presses again meanwhile, on whatever device, gets the same commit. */
-export function commitInOwnWords(world: World, cwd: string, addAll: boolean): Promise<void> {
+export function commitInOwnWords(
+  world: World,
+  cwd: string,
+  wishes: { branch: string | null; addAll: boolean },
+): Promise<void> {
   const write = () => writeMessage(world, cwd);
-  return joinRun(world.checkouts.commits, cwd, () => commit(cwd, { addAll, write }));
+  return joinRun(world.checkouts.commits, cwd, () => commit(cwd, { ...wishes, write }));
 }
 
 /** For what is staged. */

@@ -30,16 +30,16 @@ const task =
   "at most 72 characters. After an empty line comes the description in Markdown: what changes and why, without " +
   "anything that can't be known from what you are shown.";
 
-/** Adds what the request for a new pull request leaves open, as far as a model can say it. */
+/** Adds what the request for a new pull request leaves open, as far as a model can say it. `ref` is what it asks to merge. */
 export async function writeRequestText(
   world: World,
   cwd: string,
-  { title, body, baseRef }: RequestText & { baseRef?: string | undefined },
+  { title, body, baseRef, ref = "HEAD" }: RequestText & { baseRef?: string | undefined; ref?: string },
 ): Promise<RequestText> {
   const wanted = { title: title?.trim() || undefined, body: body?.trim() ? body : undefined };
   if (wanted.title && wanted.body) return wanted;
   const written = await world.questions.ask({
-    tell: () => describeBranch(cwd, baseRef, wanted.title),
+    tell: () => describeBranch(cwd, { ref, baseRef, title: wanted.title }),
     provider: findLatestProvider(world, cwd),
     time: longestWait,
     read: readRequestText,
@@ -47,10 +47,13 @@ export async function writeRequestText(
   return { title: wanted.title ?? written?.title, body: wanted.body ?? written?.body };
 }
 
-async function describeBranch(cwd: string, baseRef: string | undefined, title: string | undefined): Promise<string> {
+async function describeBranch(
+  cwd: string,
+  { ref, baseRef, title }: { ref: string; baseRef: string | undefined; title: string | undefined },
+): Promise<string> {
   const base = baseRef === undefined ? await findBase(cwd) : await findRef(cwd, baseRef);
   if (!base) throw new Error("There is no branch to compare with.");
-  const commits = await git(cwd, ["log", "--no-merges", "--max-count=100", "--format=- %B", `${base}..HEAD`, "--"]);
+  const commits = await git(cwd, ["log", "--no-merges", "--max-count=100", "--format=- %B", `${base}..${ref}`, "--"]);
   const template = await readTemplate(cwd);
   return joinParts(
     task,
@@ -58,7 +61,7 @@ async function describeBranch(cwd: string, baseRef: string | undefined, title: s
     template && `Fill in the repository's own form for the description:\n${show("template", template)}`,
     title && `The title is given: ${title}`,
     show("commits", commits.trimEnd().slice(0, longestHistory)),
-    show("changes", await listChanges(cwd, `${base}...HEAD`)),
+    show("changes", await listChanges(cwd, `${base}...${ref}`)),
   );
 }
 

@@ -173,6 +173,12 @@ test("what an agent stages or commits meanwhile gets no words that know nothing 
   expect(readMessage()).toBe("Change d.txt");
 });
 
+test("nothing is committed to a branch that an agent turns to meanwhile", async () => {
+  await write("a.txt", "a\n");
+  await commitWhile(() => git("switch", "--quiet", "--create", "private"));
+  expect(git("log", "--all", "--format=%s")).toBe("chore(all): begin");
+});
+
 test("two presses make one commit", async () => {
   await prefer("[Add a]");
   await write("a.txt", "a\n");

@@ -1,4 +1,4 @@
-import type { CheckoutDiffCompare } from "../../protocol/checkout-records.ts";
+import type { CheckoutDiffCompare, ShownCheckout } from "../../protocol/checkout-records.ts";
 import type { ClientCore } from "../client-core.ts";
 import type { FieldsOf, PayloadOf } from "../message-types.ts";
 import type { ObserveOptions } from "../subscriptions/connection-subscriptions.ts";
@@ -48,10 +48,10 @@ export function checkoutOperations({ requests, subscriptions }: ClientCore) {
       merge: FieldsOf<"checkout_merge_from_base_request", "cwd">,
       requestId?: string,
     ) => ask({ type: "checkout_merge_from_base_request", ...merge, cwd }, requestId, HOOKS_TIMEOUT_MS),
-    checkoutPull: (cwd: string, requestId?: string, seen?: FieldsOf<"checkout_pull_request", "cwd">) =>
-      ask({ type: "checkout_pull_request", ...seen, cwd }, requestId, HOOKS_TIMEOUT_MS),
-    checkoutPush: (cwd: string, requestId?: string, seen?: FieldsOf<"checkout_push_request", "cwd">) =>
-      ask({ type: "checkout_push_request", ...seen, cwd }, requestId, HOOKS_TIMEOUT_MS),
+    checkoutPull: (cwd: string, requestId?: string, shown?: ShownCheckout) =>
+      ask({ type: "checkout_pull_request", cwd, shown }, requestId, HOOKS_TIMEOUT_MS),
+    checkoutPush: (cwd: string, requestId?: string, shown?: ShownCheckout) =>
+      ask({ type: "checkout_push_request", cwd, shown }, requestId, HOOKS_TIMEOUT_MS),
     checkoutRefresh: (cwd: string, requestId?: string) =>
       ask({ type: "checkout.refresh.request", cwd }, requestId, HOOKS_TIMEOUT_MS),
     checkoutDiscardChanges: (cwd: string, choice: FieldsOf<"checkout.discard_changes.request", "cwd">) =>
@@ -70,8 +70,8 @@ export function checkoutOperations({ requests, subscriptions }: ClientCore) {
       return { file };
     },
 
-    checkoutSwitchBranch: (cwd: string, branch: string, requestId?: string) =>
-      ask({ type: "checkout_switch_branch_request", cwd, branch }, requestId, HOOKS_TIMEOUT_MS),
+    checkoutSwitchBranch: (cwd: string, branch: string, requestId?: string, shown?: ShownCheckout) =>
+      ask({ type: "checkout_switch_branch_request", cwd, shown, branch }, requestId, HOOKS_TIMEOUT_MS),
     /** Gives the current branch another name. */
     renameBranch: ({ cwd, branch, requestId }: { cwd: string; branch: string; requestId?: string }) =>
       ask({ type: "checkout.rename_branch.request", cwd, branch }, requestId),
@@ -80,10 +80,10 @@ export function checkoutOperations({ requests, subscriptions }: ClientCore) {
     getBranchSuggestions: (search: FieldsOf<"branch_suggestions_request">, requestId?: string) =>
       ask({ type: "branch_suggestions_request", ...search }, requestId),
 
-    stashSave: (cwd: string, { branch }: { branch?: string } = {}, requestId?: string) =>
-      ask({ type: "stash_save_request", cwd, branch }, requestId),
-    stashPop: (cwd: string, stashIndex: number, requestId?: string) =>
-      ask({ type: "stash_pop_request", cwd, stashIndex }, requestId),
+    stashSave: (cwd: string, stash: FieldsOf<"stash_save_request", "cwd"> = {}, requestId?: string) =>
+      ask({ type: "stash_save_request", ...stash, cwd }, requestId),
+    stashPop: (cwd: string, stashIndex: number, requestId?: string, shown?: ShownCheckout) =>
+      ask({ type: "stash_pop_request", cwd, shown, stashIndex }, requestId),
     stashList: (cwd: string, { ruvakOnly }: { ruvakOnly?: boolean } = {}, requestId?: string) =>
       ask({ type: "stash_list_request", cwd, ruvakOnly }, requestId),
   };

@@ -93,19 +93,6 @@ test("a commit has what was typed a moment before", async () => {
   setPanelInstanceAttributes(file, { modified: false });
 });
 
-test("the host hears which branch was shown, and for a merge which commit the checks are of", async () => {
-  queryClient.setQueryData(checkoutStatusQueryKey("host", "/w"), { isGit: true, currentBranch: "soup" });
-  queryClient.setQueryData(checkoutPrStatusQueryKey("host", "/w"), { status: { headCommit: "abc" } });
-  const both = [actions.createPr(checkout), actions.mergePr({ ...checkout, method: "merge" })];
-  queryClient.setQueryData(checkoutStatusQueryKey("host", "/w"), { isGit: true, currentBranch: "other" });
-  await Promise.all(both);
-  expect(sent).toEqual([
-    'checkoutPrCreate {"shown":{"branch":"soup"}}',
-    'checkoutPrMerge {"method":"merge","shown":{"branch":"soup","commit":"abc"}}',
-  ]);
-  queryClient.clear();
-});
-
 test("after a refused merge the forge is asked again, as far as the host can do that", async () => {
   const key = checkoutPrStatusQueryKey("host", "/w");
   for (const checkoutRefresh of [true, false]) {

@@ -8,8 +8,6 @@ import type { ShownCheckout } from "@/protocol/checkout-records";
 import type { MergeMethod } from "@/protocol/pull-request-messages";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
-import type { CheckoutPrStatusAnswer, CheckoutStatus } from "@/replica/checkout/checkout-status";
-import { checkoutPrStatusQueryKey, checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
 import { requireClient } from "@/session/require-client";
 import { sessionStore } from "@/session/session-store";
 
@@ -32,6 +30,8 @@ export type CheckoutGitActionId =
 interface Checkout {
   serverId: string;
   cwd: string;
+  /** What the person sees there as they press. */
+  shown?: ShownCheckout | undefined;
 }
 interface CheckoutAction extends Checkout {
   actionId: CheckoutGitActionId;
@@ -77,15 +77,6 @@ const readServerInfo = ({ serverId }: Checkout) => sessionStore.getState().sessi
 
 /** What people do to a checkout, and how it goes: all buttons for the same show the same. */
 export function createCheckoutGitActionsStore(queryClient: QueryClient) {
-  /** What the person sees as they press. Nothing while the host has not said what is checked out. */
-  function readShown({ serverId, cwd, actionId }: CheckoutAction): { shown?: ShownCheckout } {
-    const checkout = queryClient.getQueryData<CheckoutStatus>(checkoutStatusQueryKey(serverId, cwd));
-    if (!checkout?.isGit) return {};
-    const request = queryClient.getQueryData<CheckoutPrStatusAnswer>(checkoutPrStatusQueryKey(serverId, cwd));
-    const commit = actionId.startsWith("merge-pr-") ? request?.status?.headCommit : undefined;
-    return { shown: { branch: checkout.currentBranch, ...(commit && { commit }) } };
-  }
-
   return createStore<CheckoutGitActionsState>()((set, get) => {
     const runs = new Map<string, readonly Run[]>();
     const timers = new Map<string, ReturnType<typeof setTimeout>>();
@@ -135,12 +126,11 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
     /** The client is looked up only when its turn comes: the host may have come back with another one. */
     function ask(
       action: CheckoutAction,
-      send: (client: DaemonClient, seen: { shown?: ShownCheckout }) => Promise<{ error: { message: string } | null }>,
+      send: (client: DaemonClient) => Promise<{ error: { message: string } | null }>,
       subject?: string,
     ): Promise<void> {
-      const seen = readShown(action);
       const act = async () => {
-        const { error } = await send(requireClient(action.serverId), seen);
+        const { error } = await send(requireClient(action.serverId));
         if (error) throw new Error(error.message);
       };
       return run(action, act, subject);
@@ -168,56 +158,55 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
       if (!isForAnyForge && !hostSupportsFeature(serverInfo, "checkoutGithubSetAutoMerge")) {
         throw new Error("Update the host to use auto-merge actions.");
       }
-      const change = { enabled: method !== undefined, ...(method && { method }) };
-      await askForge(action, (client, seen) =>
+      const change = { enabled: method !== undefined, ...(method && { method }), shown: action.shown };
+      await askForge(action, (client) =>
         isForAnyForge
-          ? client.checkoutForgeSetAutoMerge(action.cwd, { ...change, ...seen })
-          : client.checkoutGithubSetAutoMerge(action.cwd, { ...change, ...seen }),
+          ? client.checkoutForgeSetAutoMerge(action.cwd, change)
+          : client.checkoutGithubSetAutoMerge(action.cwd, change),
       );
     }
 
     return {
       statuses: new Map(),
       getStatus: (action) => get().statuses.get(keyOf(action)) ?? "idle",
-      commit: ({ serverId, cwd }) =>
-        ask({ serverId, cwd, actionId: "commit" }, async (_client, seen) => {
+      commit: ({ serverId, cwd, shown }) =>
+        ask({ serverId, cwd, actionId: "commit" }, async () => {
           await saveModifiedPanels(serverId);
-          return requireClient(serverId).checkoutCommit(cwd, { addAll: true, ...seen });
+          return requireClient(serverId).checkoutCommit(cwd, { addAll: true, shown });
         }),
-      pull: ({ serverId, cwd }) =>
-        ask({ serverId, cwd, actionId: "pull" }, (client, seen) => client.checkoutPull(cwd, undefined, seen)),
-      push: ({ serverId, cwd }) =>
-        ask({ serverId, cwd, actionId: "push" }, (client, seen) => client.checkoutPush(cwd, undefined, seen)),
-      pullAndPush: ({ serverId, cwd }) =>
-        ask({ serverId, cwd, actionId: "pull-and-push" }, async (client, seen) => {
-          const pulled = await client.checkoutPull(cwd, undefined, seen);
-          return pulled.error ? pulled : client.checkoutPush(cwd, undefined, seen);
+      pull: ({ serverId, cwd, shown }) =>
+        ask({ serverId, cwd, actionId: "pull" }, (client) => client.checkoutPull(cwd, undefined, shown)),
+      push: ({ serverId, cwd, shown }) =>
+        ask({ serverId, cwd, actionId: "push" }, (client) => client.checkoutPush(cwd, undefined, shown)),
+      pullAndPush: ({ serverId, cwd, shown }) =>
+        ask({ serverId, cwd, actionId: "pull-and-push" }, async (client) => {
+          const pulled = await client.checkoutPull(cwd, undefined, shown);
+          return pulled.error ? pulled : client.checkoutPush(cwd, undefined, shown);
         }),
       refresh: ({ serverId, cwd }) =>
         ask({ serverId, cwd, actionId: "refresh" }, (client) => client.checkoutRefresh(cwd)),
-      createPr: ({ serverId, cwd }) =>
-        askForge({ serverId, cwd, actionId: "create-pr" }, (client, seen) => client.checkoutPrCreate(cwd, seen)),
-      mergePr: ({ serverId, cwd, method }) =>
-        askForge({ serverId, cwd, actionId: `merge-pr-${method}` }, (client, seen) =>
-          client.checkoutPrMerge(cwd, { method, ...seen }),
+      createPr: ({ serverId, cwd, shown }) =>
+        askForge({ serverId, cwd, actionId: "create-pr" }, (client) => client.checkoutPrCreate(cwd, { shown })),
+      mergePr: ({ serverId, cwd, shown, method }) =>
+        askForge({ serverId, cwd, actionId: `merge-pr-${method}` }, (client) =>
+          client.checkoutPrMerge(cwd, { method, shown }),
         ),
-      enablePrAutoMerge: ({ serverId, cwd, method }) =>
-        setAutoMerge({ serverId, cwd, actionId: `enable-pr-auto-merge-${method}` }, method),
-      disablePrAutoMerge: ({ serverId, cwd }) => setAutoMerge({ serverId, cwd, actionId: "disable-pr-auto-merge" }),
-      mergeBranch: ({ serverId, cwd, baseRef }) =>
-        ask({ serverId, cwd, actionId: "merge-branch" }, (client, seen) =>
-          client.checkoutMerge(cwd, { ...seen, baseRef, strategy: "merge", requireCleanTarget: true }),
+      enablePrAutoMerge: ({ method, ...checkout }) =>
+        setAutoMerge({ ...checkout, actionId: `enable-pr-auto-merge-${method}` }, method),
+      disablePrAutoMerge: (checkout) => setAutoMerge({ ...checkout, actionId: "disable-pr-auto-merge" }),
+      mergeBranch: ({ serverId, cwd, shown, baseRef }) =>
+        ask({ serverId, cwd, actionId: "merge-branch" }, (client) =>
+          client.checkoutMerge(cwd, { shown, baseRef, strategy: "merge", requireCleanTarget: true }),
         ),
-      mergeFromBase: ({ serverId, cwd, baseRef }) =>
-        ask({ serverId, cwd, actionId: "merge-from-base" }, (client, seen) =>
-          client.checkoutMergeFromBase(cwd, { ...seen, baseRef, requireCleanTarget: true }),
+      mergeFromBase: ({ serverId, cwd, shown, baseRef }) =>
+        ask({ serverId, cwd, actionId: "merge-from-base" }, (client) =>
+          client.checkoutMergeFromBase(cwd, { shown, baseRef, requireCleanTarget: true }),
         ),
       discardChanges: ({ serverId, cwd, paths, contentIds }) =>
         ask(
           { serverId, cwd, actionId: "discard-changes" },
-          async (client, seen) => {
+          async (client) => {
             const { success, error } = await client.checkoutDiscardChanges(cwd, {
-              ...seen,
               paths: [...paths],
               contentIds,
             });

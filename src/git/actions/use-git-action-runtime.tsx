@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { toErrorMessage } from "@/base/error-message";
 import { queryClient } from "@/base/query-client";
+import type { ShownCheckout } from "@/protocol/checkout-records";
 import type { ForgeId } from "@/protocol/forge";
 import type { MergeMethod } from "@/protocol/pull-request-messages";
 import type { CheckoutPrStatusAnswer } from "@/replica/checkout/checkout-status";
@@ -24,6 +25,7 @@ import { useCheckoutGitActionsStore } from "./use-checkout-git-actions-store";
 interface Input {
   serverId: string;
   cwd: string;
+  shown: ShownCheckout | undefined;
   /** The state of the checkout is not known yet. */
   isBlocked: boolean;
   baseRef: string | null;
@@ -47,8 +49,8 @@ export function useGitActionRuntime(input: Input): Record<GitActionId, GitAction
   const { t } = useTranslation();
   const toast = useToast();
   const viewPr = useOpenExternalUrl();
-  const { serverId, cwd, isBlocked, baseRef, forge, pullRequestUrl, archiving, onShip, onMerged } = input;
-  const checkout = { serverId, cwd };
+  const { serverId, cwd, shown, isBlocked, baseRef, forge, pullRequestUrl, archiving, onShip, onMerged } = input;
+  const checkout = { serverId, cwd, shown };
   const statuses = useCheckoutGitActionsStore(
     useShallow(({ statuses: all }) => {
       const start = `${serverId}::${cwd}::`;

@@ -42,6 +42,7 @@ export function useGitActions({ serverId, cwd }: Checkout): CheckoutGitActions {
   const runtime = useGitActionRuntime({
     serverId,
     cwd,
+    shown: git ? { branch: git.currentBranch, commit: pullRequest.status?.headCommit } : undefined,
     isBlocked: isLoading || Boolean(git?.error),
     baseRef: git?.baseRef ?? null,
     forge: pullRequest.forge,

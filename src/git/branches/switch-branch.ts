@@ -19,7 +19,7 @@ export async function switchBranch(deps: Deps, { from, to }: { from: string; to:
   if (from === to) return;
   const { client, cwd, refresh, toast, t } = deps;
   try {
-    const { error } = await client.checkoutSwitchBranch(cwd, to);
+    const { error } = await client.checkoutSwitchBranch(cwd, to, undefined, { branch: from });
     if (error?.message.toLowerCase().includes("uncommitted")) return await stashAndSwitch(deps, { from, to });
     if (error) return toast.error(error.message);
     await refresh();
@@ -40,11 +40,11 @@ async function stashAndSwitch(deps: Deps, { from, to }: { from: string; to: stri
   if (!mayStash) return;
   let isStashed = false;
   try {
-    const saved = await client.stashSave(cwd, { branch: from });
+    const saved = await client.stashSave(cwd, { branch: from, shown: { branch: from } });
     if (saved.error) return toast.error(saved.error.message);
     isStashed = true;
     await refresh();
-    const { error } = await client.checkoutSwitchBranch(cwd, to);
+    const { error } = await client.checkoutSwitchBranch(cwd, to, undefined, { branch: from });
     if (!error) return await refresh();
     toast.error(error.message);
   } catch (error) {
@@ -72,7 +72,7 @@ async function offerStash({ client, cwd, refresh, confirm, toast, t }: Deps, bra
     // asked, this one may have got another number.
     const found = (await list()).find((entry) => entry.branch === branch && entry.message === offered.message);
     if (!found) return;
-    const { error } = await client.stashPop(cwd, found.index);
+    const { error } = await client.stashPop(cwd, found.index, undefined, { branch, commit: found.commit });
     if (error) toast.error(error.message);
     else toast.show(t("branchSwitcher.stashRestored"));
     await refresh();

@@ -11,7 +11,7 @@ export interface CheckoutPrStatusState extends Omit<CheckoutStatusState, "status
   githubFeaturesEnabled: boolean;
   authState: ForgeAuthState | undefined;
   forge: ForgeId;
-  /** Null until the host has answered. */
+  /** Null until the host has answered, and where it knows none: then it names the first one all the same. */
   resolvedForge: ForgeId | null;
   payloadError: CheckoutError | null;
 }
@@ -28,7 +28,7 @@ export function useCheckoutPrStatusQuery({ serverId, cwd, enabled = true }: Aske
     githubFeaturesEnabled: data?.githubFeaturesEnabled ?? true,
     authState: data?.authState,
     forge,
-    resolvedForge: data ? forge : null,
+    resolvedForge: data && data.authState !== "no_remote" ? forge : null,
     payloadError: data?.error ?? null,
     isLoading,
     isFetching,
