@@ -35,8 +35,9 @@ export class HeardPlay {
     this.#home = home;
     this.#line = line;
     const { pick } = this.#dice;
-    const habits = [pick([0, 100, 600]), pick([0, 100, 400]), pick([5, 40]), pick(["step", "turn", "now"])];
-    this.#log(`it starts, stops and works in ${habits.slice(0, 3).join(", ")} ms, and hears: ${habits[3]}`);
+    const paces = [pick([0, 100, 600]), pick([0, 100, 400]), pick([5, 40])];
+    const habits = [...paces, pick(["step", "turn", "now"]), pick([0, 1, 20, 100])];
+    this.#log(`it starts, stops, works, hears and goes on by itself like this: ${habits.join(" ")}`);
     this.#daemon = new DaemonProcess(port, {
       RUVAK_HOME: home,
       RUVAK_FOLDER: join(home, "work"),

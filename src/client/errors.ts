@@ -1,3 +1,5 @@
+import { toErrorMessage } from "../base/error-message.ts";
+
 export type DaemonAuthFailureReason = "password_required" | "incorrect_password";
 
 /** The daemon refused this client's credentials. */
@@ -91,6 +93,12 @@ export class DaemonProtocolError extends Error {
     this.requestId = requestId;
     this.responseType = responseType;
   }
+}
+
+/** What has failed, and why. Nothing is called failed that the daemon may have done, or be yet to do. */
+export function describeFailure(failed: string, error: unknown): string {
+  const isInDoubt = error instanceof DaemonConnectionError && !(error instanceof RequestNotSentError);
+  return isInDoubt ? error.forPeople : `${failed}: ${toErrorMessage(error)}`;
 }
 
 /** What was thrown, as an error. */

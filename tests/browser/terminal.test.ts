@@ -38,12 +38,16 @@ appTest(
 
     await page.reload();
     await seen(typed);
+    await page.locator(".xterm-screen").click();
     daemon.sessions.drop();
     await page.getByText("Host is not connected").waitFor();
     await page.keyboard.type("lost");
     expect(await readScreen(page)).toContain(typed);
     await page.getByText("Host is not connected").waitFor({ state: "detached" });
-    await page.locator(".xterm-screen").hover();
+    // The rest of a command must not run without its beginning, though Tab could lead back to the terminal.
+    await page.keyboard.press("Tab");
+    await page.keyboard.type("lost");
+    await page.locator(".xterm-screen").click();
     await page.mouse.wheel(0, -300);
     await page.keyboard.type(" four");
     await seen(`${typed} four`);

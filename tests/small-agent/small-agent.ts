@@ -1,6 +1,7 @@
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { Readable, Writable } from "node:stream";
+import { setImmediate as nextRound } from "node:timers/promises";
 import {
   agent,
   ndJsonStream,
@@ -18,7 +19,8 @@ import {
 // What it does is in its prompt: "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "think" does so
 // without a word, the first time; "crash" breaks down; "open" and a path reads that file through the daemon; "offers"
 // says which files the daemon reads and writes for it; "delegate" has another agent read one; "wonder" asks a question;
-// "nap" has it begin with something by itself after its answer, as Claude does;
+// "nap" has it begin with something by itself after its answer or a stop, as Claude does, and "doze" with that and the next
+// message;
 // "faint" ends what it runs for the session, which it can't use any more then; "servers" tells of the tool servers that it
 // was given, and of all else that its session was given. Any other prompt has it say what it knows.
 //
@@ -143,6 +145,20 @@ async function delegate(client: AgentContext, sessionId: string): Promise<void> 
   await tell({ sessionUpdate: "tool_call_update", toolCallId: "4", status: "completed", rawOutput: "It is read." });
 }
 
+async function wakeUp(client: AgentContext, sessionId: string, isListening: boolean): Promise<void> {
+  const { say } = speakFor(client, sessionId);
+  const noteState = (state: string) => client.notify("_claude/sdkMessage", { message: { state } });
+  await nextRound(); // Its answer goes before.
+  const heard = new Promise<string>((resolve) => (absorb = isListening ? resolve : undefined));
+  await noteState("running");
+  const word = isListening ? await heard : "nothing";
+  if (word === "think") return;
+  absorb = undefined;
+  await say("I woke up");
+  await noteState("idle");
+  await say(` and heard ${word}.`);
+}
+
 const fillIn = (text: string): string =>
   flags.includes("--claude") ? text.replaceAll(/\$\{(\w+)\}/g, (whole, name) => process.env[name] ?? whole) : text;
 
@@ -165,7 +181,10 @@ agent({ name: "small" })
     offers = clientCapabilities?.fs;
     return {
       protocolVersion: 1,
-      agentInfo: { name: flags.map((flag) => names.get(flag)).find(Boolean) ?? "small", version: "1" },
+      agentInfo: {
+        name: flags.map((flag) => names.get(flag)).find(Boolean) ?? "small",
+        version: flags.includes("--late") ? "0.23.1" : "1.0.0",
+      },
       authMethods: [{ id: "key", name: "Key", type: "terminal", args: ["login"] }],
       agentCapabilities: flags.includes("--load")
         ? { loadSession: true, sessionCapabilities: { list: {} } }
@@ -173,7 +192,7 @@ agent({ name: "small" })
             sessionCapabilities: flags.includes("--forget") ? {} : { resume: {} },
             promptCapabilities: { image: true },
             mcpCapabilities: { http: flags.includes("--tools") },
-            ...(flags.includes("--options") && { _meta: { claudeCode: {} } }),
+            ...((flags.includes("--options") || flags.includes("--late")) && { _meta: { claudeCode: {} } }),
           },
     };
   })
@@ -224,11 +243,11 @@ agent({ name: "small" })
     }
     const words = prompt.map((block) => (block.type === "text" ? block.text : block.type)).join(" ");
     const text = words.replaceAll(/\s+/g, " ");
-    const { say } = speakFor(client, sessionId);
+    const { tell, say } = speakFor(client, sessionId);
     const cwd = places.get(sessionId) ?? "";
     const others = stops.get(sessionId) ?? [];
     if (others.length > 0 && flags.includes("--busy")) throw RequestError.invalidRequest(undefined, "I am busy.");
-    if (others.length > 0 && absorb) {
+    if (absorb) {
       absorb(text);
       return new Promise(() => {});
     }
@@ -245,6 +264,9 @@ agent({ name: "small" })
     if (text === "fail" || text === "limit") {
       isLate = flags.includes("--late");
       await say("I can't.");
+      // As Claude's adapters say that a command goes on in the background.
+      const facts = { claudeCode: { toolResponse: { backgroundTaskId: "1" } } };
+      await tell({ sessionUpdate: "tool_call_update", toolCallId: "6", status: "completed", _meta: facts });
       if (text === "fail") throw RequestError.internalError(undefined, "There is no model.");
       return { stopReason: "max_turn_requests" };
     }
@@ -256,6 +278,7 @@ agent({ name: "small" })
       hasThought = true;
       return end(await stopped);
     }
+    if (/\b(nap|doze)$/.test(text)) void stopped.then(() => wakeUp(client, sessionId, text.includes("doze")));
     if (text.startsWith("wait")) {
       await say("I wait.");
       const heard = flags.includes("--absorb") ? new Promise<string>((resolve) => (absorb = resolve)) : stopped;
@@ -264,15 +287,8 @@ agent({ name: "small" })
       if (word !== "cancelled") await say(`Then: ${word}`);
       return end(word === "cancelled" ? word : "end_turn");
     }
-    if (text === "nap") {
-      const noteState = (state: string) => client.notify("_claude/sdkMessage", { sessionId, message: { state } });
-      setTimeout(async () => {
-        await noteState("running");
-        await say("I woke up.");
-        setTimeout(() => void noteState("idle"), 500);
-      }, 500);
-    }
-    if (text === "delegate") await delegate(client, sessionId);
+    if (text === "nap" || text === "doze") stop();
+    else if (text === "delegate") await delegate(client, sessionId);
     else if (text === "wonder") {
       const requestedSchema = {
         type: "object" as const,

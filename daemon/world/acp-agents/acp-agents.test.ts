@@ -107,20 +107,30 @@ test("the turn ends also where it takes the message in, and never answers it by 
 
 test("what Claude does by itself when its turn is over has a turn of its own, also after a stop", async () => {
   const { id } = await makeAgent(["--options"]);
-  const wakesUp = async (count: number) => {
-    await vi.waitFor(async () => {
-      const texts = (await itemsOf(id)).filter((item) => "text" in item && item.text === "I woke up.");
-      expect(texts).toHaveLength(count);
-    }, 5000);
+  const wakesUp = async () => {
+    await vi.waitFor(async () => expect((await itemsOf(id)).at(-1)).toMatchObject({ text: /^I woke up/ }));
     expect((await client.fetchAgent(id))?.agent.activeTurn).toBeTruthy();
-    expect(await client.waitForFinish(id)).toMatchObject({ status: "idle", lastMessage: "I woke up." });
+    expect(await client.waitForFinish(id)).toMatchObject({
+      status: "idle",
+      lastMessage: "I woke up and heard nothing.",
+    });
   };
   await ask(id, "nap");
-  await wakesUp(1);
-  await ask(id, "nap");
-  await keepBusy(id);
+  await wakesUp();
+  await client.sendAgentMessage(id, "wait and nap");
+  await vi.waitFor(async () => expect((await itemsOf(id)).at(-1)).toMatchObject({ text: "I wait." }));
   await client.cancelAgent(id);
-  await wakesUp(2);
+  await wakesUp();
+});
+
+test("what it is told before the first word of that is a part of it, and is stopped with it", async () => {
+  const { id } = await makeAgent(["--options"]);
+  await ask(id, "doze");
+  expect((await ask(id, "Hello")).lastMessage).toBe("I woke up and heard Hello.");
+  await ask(id, "doze");
+  await client.sendAgentMessage(id, "think");
+  await client.cancelAgent(id);
+  expect((await ask(id, "Again")).lastMessage).toContain(`${stoppedMarks.start} think ${stoppedMarks.end} Again,`);
 });
 
 test("a message that it does not take while it is at work waits, says so, and is heard after a stop", async () => {
@@ -221,6 +231,9 @@ test("one that would do what it is told after a stop, failure or limit only with
     expect((await ask(id, cut)).lastMessage).toBe("I can't.");
     expect((await ask(id, "Hello")).lastMessage).toBe(lastMessage);
   }
+  const notices = (await itemsOf(id)).flatMap((item) => (item.type === "notification" ? item.message : []));
+  expect(notices.filter((notice) => notice.includes("whatever it had left running"))).toHaveLength(2);
+  expect((await ask(id, "servers")).lastMessage).toContain("CronCreate"); // Nobody would see what it does then.
 });
 
 test("a stop ends one that would still do what it was told meanwhile, and the next message tells it that this was stopped", async () => {

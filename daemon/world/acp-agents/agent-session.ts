@@ -18,7 +18,6 @@ import {
 import { z } from "zod";
 import type { AgentSnapshotPayload, AgentUsage } from "../../../src/protocol/agent-records.ts";
 import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
-import { createDeferred, type Deferred } from "../../../src/base/deferred.ts";
 import { newId } from "../../../src/base/random.ts";
 import { readProgramEnvironment, writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
 import { refuseOptions, type OwnOptions } from "../agent-providers/tool-rules.ts";
@@ -29,6 +28,7 @@ import { AgentProcess } from "./agent-process.ts";
 import { arrangePrompt } from "./arrange-prompt.ts";
 import { Briefing } from "./briefing.ts";
 import { describeCommands } from "./describe-commands.ts";
+import { describeContent } from "./describe-content.ts";
 import { describeClaudeOptions } from "./claude-options.ts";
 import { describeAnswer, describeLogin, isLoginWanted, isSessionLost } from "./describe-failure.ts";
 import { describeToolServers } from "./describe-tool-servers.ts";
@@ -82,8 +82,16 @@ const unusualEnds: Partial<Record<StopReason, string>> = {
   refusal: "The agent refused to go on.",
 };
 
+/** The tools by which Claude has itself go on later. */
+const timers = ["CronCreate", "ScheduleWakeup"];
+
 /** How Claude's adapters pass on whether it is at work. */
 const StateSchema = z.object({ message: z.object({ state: z.string() }) });
+
+/** How they say that a command goes on while its call is over. */
+const LeftRunningSchema = z.object({
+  _meta: z.object({ claudeCode: z.object({ toolResponse: z.object({ backgroundTaskId: z.string() }) }) }),
+});
 
 /** One conversation with one running program. */
 export class AgentSession {
@@ -106,16 +114,14 @@ export class AgentSession {
   #usage: AgentUsage = {};
   /** The person has refused what was asked last. */
   #isRefused = false;
-  /** It would take the end of the last prompt for that of the next one. */
-  #isBehind = false;
+  /** The next turn gets a new program: this one would go on with what was stopped, or be one answer behind. */
+  #isLastTurn = false;
+  /** Commands may still run that the agent has sent into the background. */
+  #hasLeftRunning = false;
   #authMethods: readonly AuthMethod[] = [];
   /** Of the turn that the agent is at. */
   #reports: TurnReports | undefined;
   readonly #prompts = new OpenPrompts(() => this.#host.agent.snapshot.pendingPermissions.length > 0);
-  /** Claude has begun with something by itself, as when a command that it has left running has ended. */
-  #isAwake = false;
-  /** Stands for the answer to what nobody has asked for. */
-  #rest: Deferred<PromptResponse> | undefined;
   /** Resolves when no prompt is under way. */
   #idle = Promise.resolve();
   #isStarting = true;
@@ -163,21 +169,9 @@ export class AgentSession {
    */
   async prompt(turn: Turn): Promise<void> {
     this.#prompts.begin();
-    const working = this.#work(turn);
-    const prompts = turn.waiting;
-    const isTaken = this.#process.takesAll();
-    for (const prompt of prompts) turn.noteHeard(prompt, isTaken);
-    let isTakenUp = false;
-    this.#prompts.add(this.#send(turn, prompts), {
-      heard: () => {
-        isTakenUp = true;
-      },
-      refused: () => {
-        if (!isTakenUp && !turn.signal.aborted) this.#takeBack(turn, prompts);
-      },
-    });
-    turn.listen((next) => this.#sendMeanwhile(turn, next));
-    await working;
+    // What Claude is at by itself comes first, so that it hears this like all that is said while it is at work.
+    if (!this.#prompts.isAtWork) this.#sendFirst(turn);
+    await this.#work(turn);
   }
 
   /** Has the agent take over what was chosen for it, as far as it offers that. */
@@ -204,7 +198,9 @@ export class AgentSession {
     const access = this.#access;
     return client({ name: "ruvak" })
       .onNotification("session/update", ({ params }) => this.#hear(params.update))
-      .onNotification("_claude/sdkMessage", StateSchema, ({ params }) => this.#hearState(params.message.state))
+      .onNotification("_claude/sdkMessage", StateSchema, ({ params: { message } }) =>
+        this.#prompts.noteState(message.state !== "idle"),
+      )
       .onRequest("session/request_permission", ({ params }) => this.#ask(params))
       .onRequest("elicitation/create", ({ params }) => this.#question(params))
       .onRequest("fs/read_text_file", async ({ params }) => ({ content: await access.read(params) }))
@@ -321,7 +317,8 @@ export class AgentSession {
     const { equipment, skills, settingSources } = this.#host;
     if (this.#habits.takesClaudeOptions) {
       const append = this.#briefing.tellAtStart();
-      const options = { ...equipment, append, readable: skills.folder, settingSources };
+      const disallowedTools = [...(equipment.disallowedTools ?? []), ...(this.#habits.isDeafAtRest ? timers : [])];
+      const options = { ...equipment, disallowedTools, append, readable: skills.folder, settingSources };
       return { mcpServers, _meta: describeClaudeOptions(options) };
     }
     const refusal = refuseOptions(equipment);
@@ -333,17 +330,40 @@ export class AgentSession {
     );
   }
 
-  /** For what a person says while the agent is at work. */
-  #sendMeanwhile(turn: Turn, prompt: Prompt): void {
-    turn.noteSent(prompt);
-    this.#prompts.add(this.#send(turn, [prompt]), {
-      heard: () => turn.noteHeard(prompt),
+  /** For what the agent begins with. */
+  #sendFirst(turn: Turn): void {
+    const prompts = turn.waiting;
+    const isTaken = this.#process.takesAll();
+    for (const prompt of prompts) turn.noteHeard(prompt, isTaken);
+    let isTakenUp = false;
+    this.#prompts.add(this.#send(turn, prompts), {
+      heard: () => {
+        isTakenUp = true;
+      },
       refused: () => {
-        this.#briefing.takeBack(prompt);
-        if (!turn.signal.aborted && turn.postpone(prompt)) this.#tellOfDelay(turn);
+        if (!isTakenUp && !turn.signal.aborted) this.#takeBack(turn, prompts);
       },
     });
-    void this.#whenRead().then(() => turn.noteArrived(prompt));
+  }
+
+  /** For what a person says while the agent is at work. What was stopped before goes along. */
+  #sendMeanwhile(turn: Turn, next: Prompt): void {
+    if (next.isStopped) return;
+    const prompts = [...turn.waiting.filter(({ isStopped }) => isStopped), next];
+    for (const prompt of prompts) turn.noteSent(prompt);
+    this.#prompts.add(this.#send(turn, prompts), {
+      heard: () => {
+        for (const prompt of prompts) turn.noteHeard(prompt);
+      },
+      refused: () => {
+        this.#briefing.takeBack(prompts[0]);
+        const postponed = turn.signal.aborted ? [] : prompts.filter((prompt) => turn.postpone(prompt));
+        if (postponed.length > 0) this.#tellOfDelay(turn);
+      },
+    });
+    void this.#whenRead().then(() => {
+      for (const prompt of prompts) turn.noteArrived(prompt);
+    });
   }
 
   /** For what the agent has dropped for a later message, before it had begun with it. */
@@ -392,11 +412,11 @@ export class AgentSession {
     const params = { sessionId: this.#sessionId, prompt };
     try {
       const answer: PromptResponse = await this.#connection.agent.request("session/prompt", params);
-      this.#isBehind ||= this.#habits.isBehindAfterStop && answer.stopReason !== "end_turn";
+      this.#isLastTurn ||= this.#habits.isBehindAfterStop && answer.stopReason !== "end_turn";
       turn.withdrawQuestions();
       return answer;
     } catch (error) {
-      this.#isBehind ||= this.#habits.isBehindAfterStop;
+      this.#isLastTurn ||= this.#habits.isBehindAfterFailure;
       this.#briefing.takeBack(prompts[0]);
       throw error;
     }
@@ -431,17 +451,19 @@ export class AgentSession {
     this.#reports = reports;
     turn.usage = this.#usage;
     let deadline: NodeJS.Timeout | undefined;
-    let isLastTurn = false;
     const stop = () => {
       const wouldGoOn = this.#habits.isClaude && this.#prompts.hasQueue;
-      isLastTurn = wouldGoOn || this.#habits.isBehindAfterStop;
+      this.#isLastTurn ||= wouldGoOn || this.#habits.isBehindAfterStop;
       this.#prompts.stop(wouldGoOn);
       void agent.notify("session/cancel", { sessionId }).catch(() => {}); // Then it has ended already.
-      deadline = setTimeout(() => void this.close(), wouldGoOn ? longestStopWithQueue : longestStop);
+      deadline = setTimeout(() => void this.#giveUp(), wouldGoOn ? longestStopWithQueue : longestStop);
     };
     turn.signal.addEventListener("abort", stop, { once: true });
+    turn.listen((next) => this.#sendMeanwhile(turn, next));
     try {
-      const reason = await this.#prompts.ended;
+      // What nobody has asked for has no answer that would fail with the program.
+      const ended = this.#connection.closed.then(() => Promise.reject(new Error("The agent has ended.")));
+      const reason = await Promise.race([this.#prompts.ended, ended]);
       reports.end(reason === "cancelled" ? "canceled" : "completed");
       return reason;
     } catch (error) {
@@ -455,8 +477,16 @@ export class AgentSession {
       turn.listen(undefined);
       this.#reports = undefined;
       this.#access.endTurn();
-      if (isLastTurn || this.#isBehind) await this.close();
+      if (this.#isLastTurn) await this.#giveUp();
     }
+  }
+
+  /** Ends a program that is of no more use. The next message starts it anew. */
+  async #giveUp(): Promise<void> {
+    const message = "The agent's program was ended, and with it whatever it had left running in the background.";
+    if (this.#hasLeftRunning && !this.#isClosing)
+      this.#host.agent.note({ type: "notification", level: "info", message });
+    await this.close();
   }
 
   #hear(update: SessionUpdate): void {
@@ -476,49 +506,36 @@ export class AgentSession {
       }
       case "agent_message_chunk":
       case "agent_thought_chunk":
+        // Claude begins each message with an empty piece, also one in which it says nothing.
+        if (describeContent(update.content)) this.#noteWork();
+        break;
       case "tool_call":
-        return (this.#getReports() ?? this.#host.replay)?.hear(update);
-      default:
-        // Without a prompt these are the replay of a conversation, which the host may have already.
-        return (this.#reports ?? this.#host.replay)?.hear(update);
+        this.#noteWork();
+        break;
+      case "tool_call_update":
+        this.#hasLeftRunning ||= LeftRunningSchema.safeParse(update).success;
     }
-  }
-
-  #hearState(state: string): void {
-    if (state === "running") this.#isAwake = !this.#prompts.hasAny;
-    if (state !== "idle") return;
-    this.#isAwake = false;
-    this.#rest?.resolve({ stopReason: "end_turn" });
-  }
-
-  /** A turn of its own, which people see, steer and stop like any other. */
-  #wake(turn: Turn): Promise<void> {
-    const rest = createDeferred<PromptResponse>();
-    this.#rest = rest;
-    void this.#connection.closed.then(() => rest.reject(new Error("The agent has ended.")));
-    this.#prompts.begin();
-    const working = this.#work(turn);
-    this.#prompts.add(rest.promise);
-    turn.listen((next) => this.#sendMeanwhile(turn, next));
-    return working;
+    // Without a turn these are the replay of a conversation, which the host may have already.
+    (this.#reports ?? this.#host.replay)?.hear(update);
   }
 
   /**
    * To be called when something shows that the agent is at work. It may take up a message only after its turn seemed to
-   * be over: then this begins another turn.
+   * be over, and Claude goes on by itself when a command has ended in the background: then this begins another turn.
    */
-  #getReports(): TurnReports | undefined {
+  #noteWork(): void {
     if (this.#reports) this.#prompts.noteWork();
-    else if (this.#isAwake) this.#host.goOn((turn) => this.#wake(turn));
     else if (this.#prompts.mayGoOn) {
-      this.#prompts.begin("again");
-      this.#host.goOn((turn) => this.#work(turn));
+      this.#host.goOn((turn) => {
+        this.#prompts.begin("again");
+        return this.#work(turn);
+      });
     }
-    return this.#reports;
   }
 
   async #ask(request: RequestPermissionRequest): Promise<RequestPermissionResponse> {
-    const reports = this.#getReports();
+    this.#noteWork();
+    const reports = this.#reports;
     if (!reports || reports.turn.signal.aborted) return { outcome: { outcome: "cancelled" } };
     const question = describePermission(request, reports.request(request.toolCall));
     const answer = await reports.turn.ask(question).catch(() => undefined); // The turn was stopped.
@@ -529,7 +546,8 @@ export class AgentSession {
 
   /** For what the agent wants to know, rather than to do. */
   async #question(request: CreateElicitationRequest): Promise<CreateElicitationResponse> {
-    const turn = this.#getReports()?.turn;
+    this.#noteWork();
+    const turn = this.#reports?.turn;
     if (!turn || turn.signal.aborted) return { action: "cancel" };
     const form = new QuestionForm(request);
     return form.answer(await turn.ask(form.request).catch(() => undefined)); // The turn was stopped.

@@ -114,3 +114,43 @@ test("what is cancelled by a later prompt, or dropped with a refusal, was not he
   for (const { heard } of [second, third]) expect(heard).not.toHaveBeenCalled();
   expect(prompts.mayGoOn).toBe(true);
 });
+
+test("what an agent does by itself lasts until it says that it is at rest, and it hears a message only after that", async () => {
+  const { prompts, send, begin, after } = prepare();
+  prompts.noteState(true);
+  expect(prompts.mayGoOn).toBe(true);
+  begin("again");
+  expect(await after(60)).toBeUndefined();
+  prompts.noteState(false);
+  prompts.noteWork(); // Its last words can be late.
+  expect(await after(0.1)).toBeUndefined();
+  prompts.noteState(true); // It goes on with the next thing.
+  const first = send();
+  expect(prompts.hasQueue).toBe(true);
+  prompts.noteWork();
+  expect(first.heard).not.toHaveBeenCalled();
+  prompts.noteState(false);
+  const second = send();
+  prompts.noteState(true);
+  prompts.noteWork();
+  expect(first.heard).toHaveBeenCalled();
+  first.end();
+  expect(await after(60)).toBeUndefined();
+  prompts.noteState(false); // It has taken the second in.
+  expect(await after(5)).toBe("end_turn");
+  expect(second.heard).toHaveBeenCalled();
+  expect(prompts.mayGoOn).toBe(false);
+});
+
+test("an agent that was at rest as it got a message is not taken to be done with it", async () => {
+  const { prompts, send, begin, after } = prepare();
+  prompts.noteState(true);
+  begin();
+  const first = send();
+  prompts.noteState(false);
+  expect(await after(2)).toBeUndefined();
+  prompts.noteState(true);
+  expect(await after(60)).toBeUndefined();
+  first.end();
+  expect(await after(0)).toBe("end_turn");
+});

@@ -3,8 +3,8 @@ import { createDeferred } from "../../../src/base/deferred.ts";
 
 /** In milliseconds: how long an agent may be silent that has answered one prompt, but not the others. */
 const longestSilence = 4000;
-/** The same after a stop, when there is nothing more to come. */
-const longestSilenceStopped = 500;
+/** The same when there is nothing more to come: after a stop, or once the agent says that it is at rest. */
+const longestSilenceAtRest = 500;
 /** The same for an agent that has spoken up again, and may never say that it is done. */
 const longestSilenceAgain = 30_000;
 
@@ -35,6 +35,8 @@ export class OpenPrompts {
   /** The agent has done something since it got the last one. */
   #hasWorked = false;
   #state: "under way" | "again" | "stopped" | "over" = "over";
+  /** What the agent itself says of whether it is at work, if it has done so since it got the last one. */
+  #isAtWork: boolean | undefined;
   #end = createDeferred<StopReason>();
   /** The answer to the latest of the prompts that have one says how the turn ends. */
   #answer: { number: number; reason: StopReason } | undefined;
@@ -50,24 +52,25 @@ export class OpenPrompts {
     return this.#end.promise;
   }
 
-  /** Whether the agent has something to answer. */
-  get hasAny(): boolean {
-    return this.#open.size > 0;
+  /** Whether the agent itself says that it is at work. Most say nothing of that. */
+  get isAtWork(): boolean {
+    return this.#isAtWork ?? false;
   }
 
   /** Whether the agent has been told more than it is at. */
   get hasQueue(): boolean {
-    return this.#open.size > 1;
+    return this.#open.size > (this.#state === "again" ? 0 : 1);
   }
 
-  /** The turn is over, but the agent may come back to something that it has not answered. */
+  /** The turn is over, but the agent is at work by itself, or may come back to something that it has not answered. */
   get mayGoOn(): boolean {
-    return this.#state === "over" && this.#lost.size > 0;
+    return this.#isAtWork ?? (this.#state === "over" && this.#lost.size > 0);
   }
 
   /** With "again" the agent goes on by itself. */
   begin(how: "under way" | "again" = "under way"): void {
-    this.#state = how;
+    clearTimeout(this.#silence);
+    this.#state = this.#isAtWork ? "again" : how;
     this.#end = createDeferred<StopReason>();
     this.#answer = undefined;
     if (how === "again") this.noteWork();
@@ -79,6 +82,7 @@ export class OpenPrompts {
     this.#count += 1;
     this.#open.set(number, fate);
     this.#hasWorked = false;
+    if (!this.#isAtWork) this.#isAtWork = undefined;
     clearTimeout(this.#silence);
     answer.then(
       ({ stopReason }) => this.#hear(number, stopReason),
@@ -97,10 +101,18 @@ export class OpenPrompts {
   noteWork(): void {
     this.#hasWorked = true;
     // All that came before this one is answered, so that the agent must be at it by now.
-    const [next] = this.#open.values();
+    const [next] = this.#state === "again" ? [] : this.#open.values();
     next?.heard();
-    clearTimeout(this.#silence);
-    if (this.#state === "again") this.#endAfter(longestSilenceAgain, "end_turn");
+    this.#awaitSilence();
+  }
+
+  /** For an agent that says by itself whether it is at work, also when nobody has told it anything. */
+  noteState(isAtWork: boolean): void {
+    this.#isAtWork = isAtWork;
+    // What it did by itself is done, and it begins with what it was told since; or else with the next thing by itself.
+    if (!isAtWork && this.#state === "again") this.#state = "under way";
+    else if (isAtWork && this.#state === "under way" && this.#open.size === 0) this.#state = "again";
+    if (this.#state !== "over") this.#awaitSilence();
   }
 
   /** A person has refused what the agent asked for. Some end their turn with that, and drop what they were told since. */
@@ -121,17 +133,17 @@ export class OpenPrompts {
     else if (this.#state !== "stopped" && this.#open.size > 1) this.#open.get(number)?.refused();
     if (!this.#open.delete(number)) {
       if (!this.#lost.delete(number) || this.#state === "over") return;
-      // It stands for one of this turn, which will get no answer then.
+      // It stands for one of this turn, which will get no answer then; or it is what the agent has come back to.
       const [other] = this.#open.keys();
-      if (other !== undefined) this.#lose(other);
+      if (this.#state === "again") this.#state = "under way";
+      else if (other !== undefined) this.#lose(other);
     }
     if (isCancelled && number < this.#countAtRefusal && this.#state !== "stopped") this.#dropRefused();
     if (!this.#answer || this.#answer.number < number) this.#answer = { number, reason: stopReason };
-    const { reason } = this.#answer;
-    if (this.#open.size === 0) this.#close(() => this.#end.resolve(reason));
-    else if (this.#state === "stopped") this.#endAfter(longestSilenceStopped, reason);
+    if (this.#open.size === 0) this.#endNow();
+    else if (this.#state === "stopped") this.#endAfter(longestSilenceAtRest);
     // What came too late for this answer gets one of its own.
-    else if (this.#hasWorked) this.#endAfter(longestSilence, reason);
+    else if (this.#hasWorked && !this.#isAtWork) this.#endAfter(longestSilence);
   }
 
   #dropRefused(): void {
@@ -142,14 +154,27 @@ export class OpenPrompts {
     }
   }
 
-  #endAfter(silence: number, reason: StopReason): void {
+  /** Where no answer tells that the agent is done, silence does. */
+  #awaitSilence(): void {
+    clearTimeout(this.#silence);
+    // As long as it has done nothing for the last prompt, it may only have come to rest before it got that.
+    if (this.#isAtWork === false) this.#endAfter(this.#hasWorked ? longestSilenceAtRest : longestSilence);
+    else if (this.#isAtWork === undefined && this.#state === "again") this.#endAfter(longestSilenceAgain);
+  }
+
+  #endAfter(silence: number): void {
     clearTimeout(this.#silence);
     this.#silence = setTimeout(() => {
-      if (this.#isAsking()) return this.#endAfter(silence, reason);
+      if (this.#isAsking()) return this.#endAfter(silence);
       // What has no answer was taken in on the way.
       if (this.#state !== "stopped") for (const { heard } of this.#open.values()) heard();
-      this.#close(() => this.#end.resolve(reason));
+      this.#endNow();
     }, silence);
+  }
+
+  #endNow(): void {
+    const reason = this.#answer?.reason ?? "end_turn";
+    this.#close(() => this.#end.resolve(reason));
   }
 
   #close(settle: () => void): void {

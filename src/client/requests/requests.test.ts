@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createConnectedClient, createTestClient, type FakeLine } from "../../../tests/fakes/daemon-line.ts";
+import { describeFailure } from "../errors.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -35,6 +36,17 @@ test.each<[string, (line: FakeLine) => void, object]>([
   const ping = client.ping({ requestId: "r" });
   happen(line);
   await expect(ping).rejects.toMatchObject(error);
+});
+
+test("only what the daemon cannot know of is called failed", async () => {
+  const { client, line } = createConnectedClient();
+  const ask = () => client.ping().catch((error: unknown) => describeFailure("No ping", error));
+  const lost = ask();
+  line.drop();
+  expect([await lost, await ask()]).toEqual([
+    "The connection to the host was lost before it answered. Check before you try again.",
+    "No ping: The host is not connected. Try again once it is back.",
+  ]);
 });
 
 test("requests wait in order for the connection being made, and none is sent again after it was lost", async () => {

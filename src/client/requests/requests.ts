@@ -177,7 +177,7 @@ export class Requests extends Waiters {
 
   /** As `sendSessionMessage`, but it throws on every client. */
   sendSessionMessageStrict(message: OutgoingMessage): void {
-    if (!this.#options.connection.readyTransport) throw new DaemonConnectionError("Transport not connected");
+    if (!this.#options.connection.readyTransport) throw new RequestNotSentError("Transport not connected");
     this.#write(SessionInboundMessageSchema.parse(message));
   }
 
@@ -192,7 +192,7 @@ export class Requests extends Waiters {
     const { readyTransport, state } = this.#options.connection;
     if (readyTransport) return send();
     if (state.status === "connecting") return this.#queue.add(send);
-    throw new DaemonConnectionError(this.#notConnected());
+    throw new RequestNotSentError(this.#notConnected());
   }
 
   flushPendingSendQueue(): void {

@@ -1,5 +1,5 @@
 import type { DaemonClient } from "@/client/daemon-client";
-import { DaemonConnectionError } from "@/client/errors";
+import { RequestNotSentError } from "@/client/errors";
 import { getHostRuntimeStore } from "../store/get-host-runtime-store";
 import type { WorkerStatus } from "./replace-worker";
 
@@ -9,7 +9,7 @@ const STATUS_TIMEOUT_MS = 5000;
 function findClient(serverId: string): DaemonClient {
   const client = getHostRuntimeStore().getSnapshot(serverId)?.client;
   // The host may come back with another client, and by another connection.
-  if (!client) throw new DaemonConnectionError("The host has no client");
+  if (!client) throw new RequestNotSentError("The host has no client");
   return client;
 }
 
@@ -25,7 +25,7 @@ export function createWorkerReader(serverId: string): () => Promise<WorkerStatus
         lastTry = Date.now();
         client.ensureConnected();
       }
-      throw new DaemonConnectionError("The host is not connected");
+      throw new RequestNotSentError("The host is not connected");
     }
     // Without a first answer nothing is begun, and a host that is slow may be restarted for just that.
     const { pid } = await client.getDaemonStatus(hasAnswered ? { timeout: STATUS_TIMEOUT_MS } : {});

@@ -1,7 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
+import { describeFailure } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { Button } from "@/ui/controls/button";
@@ -29,7 +29,7 @@ export function AgentProfilesSection({ serverId }: { serverId: string }) {
 
   const change = (next: AgentProfilesChange) =>
     void changeProfiles(next).catch((error: unknown) =>
-      toast.error(`${t("common.errors.unableToSave")}: ${toErrorMessage(error)}`),
+      toast.error(describeFailure(t("common.errors.unableToSave"), error)),
     );
   const remove = async (id: string) => {
     const profile = profiles?.find((each) => each.id === id);

@@ -1,5 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { toErrorMessage } from "@/base/error-message";
+import { describeFailure } from "@/client/errors";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
 import type { MutableDaemonConfig, MutableDaemonConfigPatch } from "@/protocol/daemon-config";
 import { useToast } from "@/ui/overlays/toast";
@@ -24,7 +24,7 @@ export function HostConfigSwitch({ serverId, isOn, switchTo, errorTitle, ...row 
   const { config, changeConfig } = useDaemonConfig(serverId);
   const change = (value: boolean) =>
     void changeConfig(() => switchTo(value)).catch((error: unknown) =>
-      toast.error(`${errorTitle ?? t("common.errors.unableToSave")}: ${toErrorMessage(error)}`),
+      toast.error(describeFailure(errorTitle ?? t("common.errors.unableToSave"), error)),
     );
   return <SettingsSwitch {...row} value={isOn(config)} onValueChange={change} />;
 }

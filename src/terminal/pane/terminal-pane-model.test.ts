@@ -27,6 +27,7 @@ function open(terminalId: string) {
   const renderer = {
     adoptSize: vi.fn<TerminalRendererHandle["adoptSize"]>(),
     renderSnapshot: vi.fn<TerminalRendererHandle["renderSnapshot"]>(),
+    writeOutput: () => {},
     followOutput: () => {},
     blur: vi.fn<TerminalRendererHandle["blur"]>(),
     claimSize: () => model.resized({ ...size, shouldClaim: true, forceClaim: true }),
@@ -44,14 +45,15 @@ function open(terminalId: string) {
     supportsRestoreModes: true,
     supportsSizeOwnership: true,
   };
-  const update = (change: Partial<TerminalPaneFacts> = {}) => model.update(Object.assign(facts, change));
+  const update = (change: Partial<TerminalPaneFacts> = {}) => model.update({ ...Object.assign(facts, change) });
   const becomeReady = () => {
     model.resized({ ...size, shouldClaim: true });
     model.rendererReady({ streamKey: model.streamKey, isReady: true });
   };
   const snapshot = (state: typeof size) =>
     say?.({ terminalId, type: "snapshot", state: { ...state, grid: [], scrollback: [], cursor: { row: 0, col: 0 } } });
-  return { model, renderer, update, becomeReady, take, snapshot };
+  const print = () => say?.({ terminalId, type: "output", data: new Uint8Array(1) });
+  return { model, renderer, update, becomeReady, take, snapshot, print };
 }
 const claim = { type: "resize", ...size, intent: "claim" };
 const everything = { mode: "full-snapshot", scrollbackLines: 5000, size };
@@ -131,17 +133,25 @@ test("what is typed goes out once, together with what is held, and not at all wi
   ]);
 });
 
-test("whoever types while the line is lost has to come back to the terminal, so that no half command runs", () => {
-  const { model, renderer, update } = open("f");
+test("whoever may have lost what they typed has to come back to the terminal, so that no half command runs", () => {
+  const { model, renderer, update, becomeReady, print } = open("f");
   update();
-  model.typeText("rm -rf work");
-  vi.advanceTimersByTime(1000);
-  update({ isConnected: false });
+  becomeReady();
+  const typeAndLoseLine = (isAnswered: boolean, afterMs: number) => {
+    update({ isConnected: true });
+    renderer.blur.mockClear();
+    model.typeText("rm -rf work");
+    if (isAnswered) print();
+    vi.advanceTimersByTime(afterMs);
+    update({ isConnected: false });
+    return renderer.blur.mock.calls.length;
+  };
+  expect([typeAndLoseLine(true, 999), typeAndLoseLine(false, 30_000), typeAndLoseLine(true, 1000)]).toEqual([1, 1, 0]);
+
+  model.typeText("\x1b[I"); // Nobody has typed that.
   expect(renderer.blur).not.toHaveBeenCalled();
-  model.typeText("/old");
-  expect(renderer.blur).toHaveBeenCalledTimes(1);
-  update({ isConnected: true });
-  model.typeText("x");
-  update({ isConnected: false }); // That may have been on its way.
-  expect(renderer.blur).toHaveBeenCalledTimes(2);
+  const { focusRequestToken } = model.store.getState();
+  model.pressVirtualKey("Tab");
+  expect(renderer.blur).toHaveBeenCalledOnce();
+  expect(model.store.getState()).toMatchObject({ focusRequestToken });
 });

@@ -77,6 +77,8 @@ const initialState: TerminalPaneState = {
 const RESIZE_DELAY_MS = 100;
 /** What was typed so shortly before the line was lost may not have arrived. */
 const ON_THE_WAY_MS = 1000;
+/** Sent without a key, to programs that want to know whether the terminal has the focus. */
+const focusReports = ["\x1b[I", "\x1b[O"];
 /** While the keyboard of a phone comes or goes, the room for the terminal changes a few times. */
 const KEYBOARD_SETTLING_MS = [0, 48, 144, 320];
 
@@ -104,6 +106,8 @@ export class TerminalPaneModel {
   #inputModes = DEFAULT_TERMINAL_INPUT_MODE_STATE;
   #hasAutoFocus = false;
   #typedAt = 0;
+  /** When the terminal last said something. */
+  #heardAt = 0;
   #keyboardTimers: ReturnType<typeof setTimeout>[] = [];
 
   constructor(place: TerminalPlace) {
@@ -130,8 +134,11 @@ export class TerminalPaneModel {
   update(facts: TerminalPaneFacts): void {
     const before = this.#facts;
     this.#facts = facts;
-    if (!facts.isConnected && Date.now() - this.#typedAt < ON_THE_WAY_MS) this.#renderer?.blur();
-    if (!before || before.client !== facts.client || before.isConnected !== facts.isConnected) this.#connect(facts);
+    if (!before || before.client !== facts.client || before.isConnected !== facts.isConnected) {
+      // A dead line is silent for long before anyone notices, and nothing that is typed meanwhile arrives.
+      if (before && this.#typedAt > Math.min(this.#heardAt, Date.now() - ON_THE_WAY_MS)) this.#letGo();
+      this.#connect(facts);
+    }
     this.#follow();
     this.#focusOnArrival(facts);
   }
@@ -215,7 +222,7 @@ export class TerminalPaneModel {
     const { pendingModifiers } = this.store.getState();
     this.releaseModifiers();
     this.typeKey({ key, ...pendingModifiers, meta: false });
-    this.requestFocus();
+    if (this.#line) this.requestFocus();
   }
 
   requestFocus(): void {
@@ -256,7 +263,10 @@ export class TerminalPaneModel {
         this.#snapshots.clear({ terminalId });
         this.#renderer?.restoreOutput(data);
       },
-      onOutput: ({ data }) => this.#renderer?.writeOutput(data),
+      onOutput: ({ data }) => {
+        this.#heardAt = Date.now();
+        this.#renderer?.writeOutput(data);
+      },
       onExit: () => {
         this.#snapshots.clear({ terminalId });
         this.#renderer?.clear();
@@ -371,16 +381,26 @@ export class TerminalPaneModel {
     }
   }
 
-  /**
-   * What is typed while the host is out of reach is dropped: by the time it is back, the shell has moved on. The terminal
-   * lets go of the keyboard then, until the person comes back to it: a command with a hole in it would run.
-   */
+  /** Null while the host is out of reach. */
+  get #line(): TerminalClient | null {
+    return this.#facts?.isConnected ? this.#facts.client : null;
+  }
+
+  /** What is typed while the host is out of reach is dropped: by the time it is back, the shell has moved on. */
   #send(data: string): void {
-    const { client, isConnected } = this.#facts ?? {};
-    if (!client || !isConnected) return this.#renderer?.blur();
-    this.#typedAt = Date.now();
+    const line = this.#line;
+    if (!focusReports.includes(data)) {
+      if (!line) return this.#letGo();
+      this.#typedAt = Date.now();
+    }
     // First the size: what was pasted runs at once.
     if (this.#isLookingOn && this.#canClaim()) this.#takeOver();
-    client.sendTerminalInput(this.#place.terminalId, { type: "input", data });
+    line?.sendTerminalInput(this.#place.terminalId, { type: "input", data });
+  }
+
+  /** For when something that was typed is lost: the rest would be a command with a hole in it, and run. */
+  #letGo(): void {
+    this.#typedAt = 0;
+    if (this.#facts?.isActive) this.#renderer?.blur(); // Else a phone's keyboard is in use elsewhere.
   }
 }

@@ -89,6 +89,7 @@ export interface TerminalRendererHandle {
   /** A report of the size follows that claims it. */
   claimSize: () => void;
   showKeyboard: () => void;
+  /** Takes no more keys until the person comes back to it. */
   blur: () => void;
   /** Absent where nothing can be found. */
   find?: TerminalFindMember;

@@ -115,6 +115,7 @@ export class TerminalScreen {
     terminal.attachCustomWheelEventHandler(() => this.#isWheelUsed());
     terminal.textarea!.addEventListener("focus", events.focus);
     followTextWithoutKeys(terminal);
+    swallowKeys(terminal.element!);
     // Before the emulator's own listener, which would let control characters through.
     box.addEventListener("paste", (event) => this.#pasteFrom(event), { capture: true });
 
@@ -196,7 +197,8 @@ export class TerminalScreen {
   }
 
   blur(): void {
-    this.#terminal.blur();
+    const { element, textarea } = this.#terminal;
+    if (this.#box.ownerDocument.activeElement === textarea) element!.focus({ preventScroll: true });
   }
 
   dispose(): void {
@@ -292,6 +294,18 @@ export class TerminalScreen {
     const height = parseFloat(screen?.style.height ?? "") / this.#terminal.rows;
     return width > 0 && height > 0 ? { width, height } : null;
   }
+}
+
+/**
+ * Whoever is typing when the terminal lets go types on for a while. Elsewhere in the page these keys would press buttons,
+ * and a Tab could lead back, so the element takes the focus and does nothing with them. Shift+Tab leads away.
+ */
+function swallowKeys(element: HTMLElement): void {
+  element.tabIndex = -1;
+  element.addEventListener("keydown", (event) => {
+    const isWayOut = event.key === "Tab" && event.shiftKey;
+    if (event.target === element && !isWayOut) event.preventDefault();
+  });
 }
 
 const isLight = ({ background = "" }: TerminalTheme) => /^#[89a-f]/i.test(background);

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
+import { describeFailure } from "@/client/errors";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
 import { METADATA_DOCS_URL } from "@/navigation/product-pages";
 import type { MetadataGenerationProvider } from "@/protocol/daemon-config";
@@ -42,7 +42,7 @@ export function MetadataGenerationPage({ serverId }: HostPageProps) {
       }));
     } catch (error) {
       setChosen(null);
-      toast.error(`${t("settings.metadataGeneration.saveError")}: ${toErrorMessage(error)}`);
+      toast.error(describeFailure(t("settings.metadataGeneration.saveError"), error));
     }
     setSaving(false);
   }

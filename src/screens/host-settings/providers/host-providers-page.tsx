@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
+import { describeFailure } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { showAlert } from "@/device/show-alert";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
@@ -60,7 +61,7 @@ function ProvidersSection({ serverId }: { serverId: string }) {
     try {
       await changeConfig(() => ({ providers: { [id]: { enabled } } }));
     } catch (reason) {
-      toast.error(`${t("settings.providers.updateErrorTitle")}: ${toErrorMessage(reason)}`);
+      toast.error(describeFailure(t("settings.providers.updateErrorTitle"), reason));
     }
     // Another provider may have been switched meanwhile.
     setToggledId((current) => (current === id ? null : current));

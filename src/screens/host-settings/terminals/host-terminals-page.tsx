@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { toErrorMessage } from "@/base/error-message";
+import { describeFailure } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
@@ -68,9 +68,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
       return changed === terminalProfiles ? null : { terminalProfiles: [...changed] };
     });
   const changeOrTell = (next: TerminalProfilesChange) =>
-    void change(next).catch((error: unknown) =>
-      toast.error(`${t("common.errors.unableToSave")}: ${toErrorMessage(error)}`),
-    );
+    void change(next).catch((error: unknown) => toast.error(describeFailure(t("common.errors.unableToSave"), error)));
   const save = async (draft: TerminalProfileDraft) => {
     if (!edited) return;
     const { id, profile } = edited;
