@@ -187,7 +187,7 @@ describe.skipIf(!isInstalled("gh"))("with the forge's own program, and a forge o
   test("a commit asks the forge nothing, and one answer serves all workspaces of a repository", async () => {
     const [one, other] = [await begin("rice"), await begin("beans")];
     for (const cook of [one, other]) await client.checkoutPrCreate(cook.folder, {});
-    await client.getCheckoutStatus(one.folder);
+    await client.checkoutRefresh(one.folder); // What is known counts for seconds only, and a busy machine needs them.
     played.points = 0;
     await one.commit("rice", "rice.txt", "More\n");
     await client.getCheckoutStatus(one.folder);

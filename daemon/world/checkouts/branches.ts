@@ -40,9 +40,8 @@ export async function listBranches(cwd: string): Promise<Branch[]> {
   return [...branches.values()].map(({ commit: _commit, ...branch }) => branch);
 }
 
-/** For what can't be done without a branch: the known one, or else the one that is checked out. */
-export async function requireBranch(cwd: string, known?: string | null): Promise<string> {
-  const branch = known === undefined ? await requireCurrent(cwd) : known;
+/** For what can't be done without a branch. */
+export function requireBranch(branch: string | null): string {
   if (branch) return branch;
   throw new CheckoutActionError(
     "NOT_ALLOWED",

@@ -11,7 +11,7 @@ import { isBlockedFolder } from "./strangers-folders.ts";
 
 interface CommitWishes {
   /** Nothing is committed to another one. */
-  branch?: string | null;
+  branch: string | null;
   addAll: boolean;
   message?: string | undefined;
   /** Finds a message for what is staged; may take a while, and find none. */
@@ -109,9 +109,8 @@ async function describeStaged(cwd: string): Promise<string> {
   return `Change ${first} and ${others.length === 1 ? others[0] : `${others.length} other files`}`;
 }
 
-/** Pushes this branch; without it, the one that is checked out. */
-export async function push(cwd: string, branch?: string | null): Promise<void> {
-  const target = await findPushTarget(cwd, await requireBranch(cwd, branch));
+export async function push(cwd: string, branch: string | null): Promise<void> {
+  const target = await findPushTarget(cwd, requireBranch(branch));
   await requireOwnHooks(cwd);
   await requireCurrent(cwd, branch); // Where it goes depends on what was checked out until here.
   try {

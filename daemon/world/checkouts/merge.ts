@@ -8,8 +8,8 @@ import { asRef, git, type GitOptions } from "./git.ts";
 import { isBlockedFolder } from "./strangers-folders.ts";
 
 export interface MergeOptions {
-  /** What is brought up to date, or into its base; what is checked out when left out. */
-  branch?: string | null;
+  /** What is brought up to date, or into its base. */
+  branch: string | null;
   /** The other branch; the main one when left out. */
   baseRef?: string;
   strategy?: "merge" | "squash";
@@ -27,7 +27,7 @@ export async function mergeFromBase(cwd: string, { branch, baseRef, requireClean
 
 /** Brings the branch into its base, wherever that is checked out. */
 export async function mergeIntoBase(cwd: string, options: MergeOptions): Promise<void> {
-  const branch = await requireBranch(cwd, options.branch);
+  const branch = requireBranch(options.branch);
   const base = (options.baseRef ?? (await requireBase(cwd))).replace(/^(refs\/heads\/|(refs\/remotes\/)?origin\/)/, "");
   if (branch === base) throw new CheckoutActionError("NOT_ALLOWED", `${base} can't be merged into itself.`);
   await withCheckoutOf(cwd, asRef(base), async (target) => {

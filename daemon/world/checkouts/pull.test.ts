@@ -36,27 +36,27 @@ test.each([
 ])("with the settings %j a pull onto a commit of one's own ends in %s", async (settings, last) => {
   for (const [name, value] of Object.entries(settings)) git(clone, "config", name, value);
   await commit(clone, "ours");
-  await pull(clone);
+  await pull(clone, "main");
   expect(log()[0]).toContain(last);
 });
 
 test("a pull that only moves on needs no commit first, and one that can't rebase leaves all as it was", async () => {
   git(clone, "config", "pull.rebase", "true");
   await writeFile(join(clone, "first"), "changed");
-  await pull(clone);
+  await pull(clone, "main");
   expect(log()).toEqual(["theirs", "first"]);
 
   git(clone, "restore", "first");
   await commit(clone, "same", "ours");
   await commit(remote, "same", "theirs");
   await writeFile(join(clone, "first"), "changed");
-  await expect(pull(clone)).rejects.toThrow("Commit first");
+  await expect(pull(clone, "main")).rejects.toThrow("Commit first");
   git(clone, "restore", "first");
-  await expect(pull(clone)).rejects.toThrow("Both sides have changed same");
+  await expect(pull(clone, "main")).rejects.toThrow("Both sides have changed same");
   expect(await readFile(join(clone, "same"), "utf8")).toBe("ours");
   expect(git(clone, "status", "--porcelain", "--branch")).toMatch(/^## main/);
 
   expect(() => git(clone, "rebase", "--quiet")).toThrow("Command failed");
-  await expect(pull(clone)).rejects.toThrow("Finish it first");
+  await expect(pull(clone, "main")).rejects.toThrow("Finish it first");
   expect(existsSync(join(clone, ".git/rebase-merge"))).toBe(true);
 });

@@ -9,9 +9,9 @@ const upstream = "@{upstream}";
 
 /**
  * Brings in what others have pushed to this branch. Where both sides have commits of their own, git's settings say whether
- * they are merged, or those from here put on top. With `branch`, no other is changed.
+ * they are merged, or those from here put on top. No other branch is changed.
  */
-export async function pull(cwd: string, branch?: string | null): Promise<void> {
+export async function pull(cwd: string, branch: string | null): Promise<void> {
   if (await isRebasing(cwd)) {
     throw new CheckoutActionError("NOT_ALLOWED", "A rebase has begun there. Finish it first.");
   }

@@ -45,7 +45,7 @@ function refuse(message: string): never {
 
 /** Pushes the branch and makes a request of it. Where there is one already, gives that. */
 export async function createRequest(forge: Forge, cwd: string, { branch: wanted, baseRef, write }: WantedRequest) {
-  const branch = await requireBranch(cwd, wanted);
+  const branch = requireBranch(wanted);
   const before = await forge.findForChange(cwd, branch);
   const { checkout, request, findRequest } = before;
   if (!isOpen(request) && checkout.aheadBehind?.ahead === 0) refuse("This branch has nothing new yet.");

@@ -42,8 +42,6 @@ const KnownSchema = z.object({
   answer: AnswerSchema,
   /** What was checked out then, if the request is merged and had all of it. */
   mergedCommit: z.string().optional(),
-  /** What the request's checks were made of. */
-  checkedCommit: z.string().optional(),
 });
 type Known = z.infer<typeof KnownSchema> & { turn: number };
 /** What has come of asking: nothing is known of the request where the forge could not be asked. */
@@ -139,20 +137,15 @@ export class Forge {
     const known = before?.subject === subject ? before : undefined;
     const { request, ...found } = await this.#look(cwd, checkout, freshness);
     // What the forge says can be older than the latest push, too.
-    const { status, checkedCommit } = await forgetOldChecks(
-      cwd,
-      checkout,
-      request === undefined
-        ? { status: known?.answer.status ?? null, checkedCommit: known?.checkedCommit }
-        : { status: request?.status ?? null, checkedCommit: request?.found.headCommit },
-    );
-    const answer = { ...found, status: status && { ...status, ...(checkedCommit && { headCommit: checkedCommit }) } };
+    const told = request && { ...request.status, headCommit: request.found.headCommit };
+    const status = told === undefined ? (known?.answer.status ?? null) : told;
+    const answer = { ...found, status: await forgetOldChecks(cwd, checkout, status) };
     const now = this.#known.get(cwd);
     // Somebody who asked later was faster, and may have got to hear less.
     if (now && now.turn > turn) return this.read(cwd, asKnown);
     const commit = (answer.status?.isMerged && checkout?.commit) || undefined;
     const mergedCommit = answer.authState === "authenticated" ? commit : known?.mergedCommit;
-    const next = { subject, answer, ...(mergedCommit && { mergedCommit }), ...(checkedCommit && { checkedCommit }) };
+    const next = { subject, answer, ...(mergedCommit && { mergedCommit }) };
     this.#known.set(cwd, { ...next, turn });
     if (now && dequal({ ...now, turn }, { ...next, turn })) return answer;
     this.#write();
@@ -214,9 +207,9 @@ export class Forge {
    * Everything that a change needs: the repository, what is checked out, and the request of that branch as it is now. Fails
    * with words for people where the forge can't be asked, or where another branch than this one is checked out.
    */
-  async findForChange(cwd: string, branch?: string | null): Promise<ForChange> {
+  async findForChange(cwd: string, branch: string | null): Promise<ForChange> {
     const checkout = await this.#checkouts.read(cwd);
-    if (checkout && branch !== undefined && checkout.branch !== branch) throw refuseOther(checkout.branch);
+    if (checkout && checkout.branch !== branch) throw refuseOther(checkout.branch);
     const home = await this.#sites.find(checkout?.remoteUrl ?? null);
     if (!checkout || home?.access !== "authenticated") throw refuseAccess(home);
     const repository = this.#findRequests(home);

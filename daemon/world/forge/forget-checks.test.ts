@@ -58,7 +58,7 @@ async function openForge(checkouts: Checkouts): Promise<Forge> {
 async function makeOlder(): Promise<void> {
   const file = join(home, "forge-answers.json");
   const text = await readFile(file, "utf8");
-  const older = text.replace(/,\s*"checkedCommit": "\w+"/, "");
+  const older = text.replace(/,\s*"headCommit": "\w+"/, "");
   expect(older).not.toBe(text);
   await writeFile(file, older);
 }

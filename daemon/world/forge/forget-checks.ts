@@ -15,40 +15,28 @@ const factsOfNew: Record<ForgeId, object> = {
   codeberg: giteasFacts,
 };
 
-/** What a forge has told of a branch's request. */
-interface ToldRequest {
-  /** Null without one. */
-  status: CheckoutPrStatus | null;
-  /** What the checks were made of. Earlier versions of this host didn't note it. */
-  checkedCommit: string | undefined;
-}
-
 /** What still holds before the forge has told anew: checks say nothing of what somebody has pushed after them. */
 export async function forgetOldChecks(
   cwd: string,
   checkout: CheckoutSummary | undefined,
-  told: ToldRequest,
-): Promise<ToldRequest> {
-  const { status, checkedCommit } = told;
-  if (!checkout || status?.state !== "open" || isLatest(checkout, checkedCommit)) return told;
-  const [checked, latest] = await findCommits(cwd, [`${checkedCommit}^{commit}`, findRemotePlace(checkout)]);
-  if (!latest || latest === checkedCommit) return told;
-  if (!checkedCommit) return { status, checkedCommit: latest };
+  status: CheckoutPrStatus | null,
+): Promise<CheckoutPrStatus | null> {
+  if (!checkout || status?.state !== "open" || isLatest(checkout, status.headCommit)) return status;
+  const { headCommit, forgeSpecific: facts, forge } = status;
+  const [checked, latest] = await findCommits(cwd, [`${headCommit}^{commit}`, findRemotePlace(checkout)]);
+  if (!latest || latest === headCommit) return status;
+  if (!headCommit) return { ...status, headCommit: latest }; // Earlier versions of this host didn't note it.
   // What isn't here yet was pushed elsewhere, and is newer than the latest that this host knows of.
-  if (!checked) return told;
-  const { forgeSpecific: facts, forge } = status;
+  if (!checked) return status;
   const forgeSpecific = isRecord(facts) ? { ...facts, ...factsOfNew[normalizeForge(forge)] } : facts;
-  return {
-    status: { ...status, mergeable: "UNKNOWN", checks: [], checksStatus: "none", forgeSpecific },
-    checkedCommit: latest,
-  };
+  return { ...status, headCommit: latest, mergeable: "UNKNOWN", checks: [], checksStatus: "none", forgeSpecific };
 }
 
 /** Whether it is what the remote has, as far as this host has heard. Most often that is known without asking git. */
-function isLatest(checkout: CheckoutSummary, checkedCommit: string | undefined): boolean {
+function isLatest(checkout: CheckoutSummary, headCommit: string | undefined): boolean {
   const { commit, upstream, aheadOfOrigin, behindOfOrigin } = checkout;
   const isInSync = upstream === findRemotePlace(checkout) && aheadOfOrigin === 0 && behindOfOrigin === 0;
-  return isInSync && commit === checkedCommit;
+  return isInSync && commit === headCommit;
 }
 
 /** Those that are here. */

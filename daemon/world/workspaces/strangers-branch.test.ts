@@ -109,18 +109,19 @@ test("git starts no hook of a stranger's branch until its setup is run, whoever 
   vi.stubEnv("PATH", `../tools${delimiter}${process.env["PATH"]}`);
   onTestFinished(() => void vi.unstubAllEnvs());
 
+  const branch = "lena-faster";
   const write = (text: string) => writeFile(join(folder, "a.txt"), text);
-  const commitText = (text: string) => write(text).then(() => commit(folder, { addAll: true, message: text }));
+  const commitText = (text: string) => write(text).then(() => commit(folder, { branch, addAll: true, message: text }));
   const acts: Record<string, () => Promise<unknown>> = {
-    pull: () => pull(link),
+    pull: () => pull(link, branch),
     commit: () => commitText("1"),
     stash: () => write("2").then(() => saveStash(link)),
     pop: () => popStash(folder, 0),
     discard: () => discardChanges(folder, ["a.txt"]),
-    update: () => mergeFromBase(folder, { baseRef: "main" }),
-    merge: () => mergeIntoBase(folder, { baseRef: "main" }),
+    update: () => mergeFromBase(folder, { branch, baseRef: "main" }),
+    merge: () => mergeIntoBase(folder, { branch, baseRef: "main" }),
     switch: () => switchBranch(folder, "faster"),
-    back: () => switchBranch(folder, "lena-faster"),
+    back: () => switchBranch(folder, branch),
   };
   const started: string[] = [];
   for (const [name, act] of Object.entries(acts)) {
@@ -135,11 +136,11 @@ test("git starts no hook of a stranger's branch until its setup is run, whoever 
   await symlink(join(folder, "hooks/pre-push"), join(elsewhere, "pre-push"));
   for (const hooksPath of ["hooks", link, elsewhere]) {
     git("config", "core.hooksPath", hooksPath);
-    await expect(push(folder)).rejects.toThrow('Press "Run setup" first');
+    await expect(push(folder, branch)).rejects.toThrow('Press "Run setup" first');
   }
   await rm(join(elsewhere, "pre-push"));
   await writeFile(join(elsewhere, "pre-push"), `#!/bin/sh\ntouch ${marks}/upload`, { mode: 0o755 });
-  await push(folder);
+  await push(folder, branch);
   expect(await readdir(marks)).toEqual(["upload"]);
 
   // The settings of a repository that a branch brings along can name programs.
@@ -154,7 +155,7 @@ test("git starts no hook of a stranger's branch until its setup is run, whoever 
   for (const other of others) await vi.waitFor(() => expect(world.setups.find(other)?.status).toBe("completed"));
   vi.unstubAllEnvs();
   await commitText("3");
-  await push(folder);
+  await push(folder, branch);
   expect(await readdir(marks)).toEqual(expect.arrayContaining(["setup", "pre-commit", "pre-push"]));
 });
 
@@ -165,7 +166,7 @@ test("a branch that was begun on a stranger's waits as well, and the person's ow
   const change = async (branch: string, ...create: string[]) => {
     execFileSync("git", ["switch", "--quiet", ...create, branch], { cwd: folder });
     await writeFile(join(folder, "a.txt"), branch);
-    await commit(folder, { addAll: true, message: branch });
+    await commit(folder, { branch, addAll: true, message: branch });
   };
   await change("next", "--create");
   await change("own");

@@ -34,7 +34,7 @@ const task =
 export async function writeRequestText(
   world: World,
   cwd: string,
-  { title, body, baseRef, ref = "HEAD" }: RequestText & { baseRef?: string | undefined; ref?: string },
+  { title, body, baseRef, ref }: RequestText & { baseRef?: string | undefined; ref: string },
 ): Promise<RequestText> {
   const wanted = { title: title?.trim() || undefined, body: body?.trim() ? body : undefined };
   if (wanted.title && wanted.body) return wanted;

@@ -217,7 +217,7 @@ test("a pull request gets what it lacks, in the form that the repository wants",
   git("switch", "--quiet", "--create", "feature");
   git("add", ".");
   git("commit", "--quiet", "--message", "feat(bill): split it", "--message", "It was too long.");
-  const ask = (wanted: RequestText) => writeRequestText(local.daemon.host.world, cwd, wanted);
+  const ask = (wanted: RequestText) => writeRequestText(local.daemon.host.world, cwd, { ...wanted, ref: "HEAD" });
   expect(await ask({})).toEqual({ title: "Split the bill", body: "## Why\n\nNobody could." });
   const question = await readQuestion();
   for (const told of ["Thank somebody", "<template>\n## Why", "It was too long.", "PULL_REQUEST_TEMPLATE.md"]) {
