@@ -3,7 +3,7 @@ const AIMING_MS = 500;
 
 export interface RequestPlaces {
   keys: readonly string[];
-  /** When they came to stand as they do. */
+  /** When the first of them came. */
   since: number;
   /** Until then a press may be meant for what stood there before. */
   unsureUntil: number;
@@ -30,5 +30,7 @@ export function followRequests(
   // Nobody has aimed yet at what has only just come itself. A slow hand may be on its way to what went a second ago.
   const wasAimedAt = now < unsureUntil + AIMING_MS || (stays.length > 0 && now - before.since > AIMING_MS);
   const isPushedAway = wasAimedAt && keys.length > stays.length;
-  return { keys, since: now, unsureUntil: isTakenAway || isPushedAway ? now + AIMING_MS : unsureUntil };
+  // After an answer the others move up, and are aimed at as before.
+  const since = stays.length > 0 ? before.since : now;
+  return { keys, since, unsureUntil: isTakenAway || isPushedAway ? now + AIMING_MS : unsureUntil };
 }

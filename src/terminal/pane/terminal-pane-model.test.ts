@@ -134,7 +134,7 @@ test("what is typed goes out once, together with what is held, and not at all wi
 });
 
 test("whoever may have lost what they typed has to come back to the terminal, so that no half command runs", () => {
-  const { model, renderer, update, becomeReady, print } = open("f");
+  const { model, renderer, update, becomeReady, take, print } = open("f");
   update();
   becomeReady();
   const typeAndLoseLine = (isAnswered: boolean, afterMs: number) => {
@@ -154,4 +154,11 @@ test("whoever may have lost what they typed has to come back to the terminal, so
   model.pressVirtualKey("Tab");
   expect(renderer.blur).toHaveBeenCalledOnce();
   expect(model.store.getState()).toMatchObject({ focusRequestToken });
+
+  update({ isConnected: true });
+  take();
+  model.pressVirtualKey("Enter");
+  expect(take()).toEqual([]);
+  model.pressVirtualKey("Enter");
+  expect(take()).toEqual([{ type: "input", data: "\r" }]);
 });

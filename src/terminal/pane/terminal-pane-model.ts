@@ -106,6 +106,8 @@ export class TerminalPaneModel {
   #inputModes = DEFAULT_TERMINAL_INPUT_MODE_STATE;
   #hasAutoFocus = false;
   #typedAt = 0;
+  /** The person has yet to come back to the terminal. */
+  #hasLetGo = false;
   /** When the terminal last said something. */
   #heardAt = 0;
   #keyboardTimers: ReturnType<typeof setTimeout>[] = [];
@@ -174,6 +176,7 @@ export class TerminalPaneModel {
 
   /** The person came into the terminal. A host that knows no owners does not say when another device has resized it. */
   focused(): void {
+    this.#hasLetGo = false;
     if (!this.#canClaim()) return;
     if (this.#isLookingOn || !this.#facts?.supportsSizeOwnership) this.#takeOver();
   }
@@ -221,7 +224,9 @@ export class TerminalPaneModel {
   pressVirtualKey(key: string): void {
     const { pendingModifiers } = this.store.getState();
     this.releaseModifiers();
-    this.typeKey({ key, ...pendingModifiers, meta: false });
+    // Enter would run the half command: the first key only leads back.
+    if (this.#line && this.#hasLetGo) this.#hasLetGo = false;
+    else this.typeKey({ key, ...pendingModifiers, meta: false });
     if (this.#line) this.requestFocus();
   }
 
@@ -401,6 +406,7 @@ export class TerminalPaneModel {
   /** For when something that was typed is lost: the rest would be a command with a hole in it, and run. */
   #letGo(): void {
     this.#typedAt = 0;
+    this.#hasLetGo = true;
     if (this.#facts?.isActive) this.#renderer?.blur(); // Else a phone's keyboard is in use elsewhere.
   }
 }

@@ -118,6 +118,15 @@ test.each<[string, { asked?: string[]; afterMs: number; isAnswered?: true }[], a
     [{ afterMs: 900 }, { asked: ["b"], afterMs: 500, isAnswered: true }, { asked: ["c"], afterMs: 100 }],
     ["b", "c"],
   ],
+  [
+    "another takes the place of one that has moved up after an answer",
+    [
+      { asked: ["a", "b"], afterMs: 1000, isAnswered: true },
+      { asked: ["a"], afterMs: 300 },
+      { asked: ["a", "c"], afterMs: 100 },
+    ],
+    ["b"],
+  ],
 ])("a press that was meant for one question does not answer the next: %s", async (_, steps, answered) => {
   vi.useFakeTimers({ toFake: ["performance"] });
   onTestFinished(() => void vi.useRealTimers());

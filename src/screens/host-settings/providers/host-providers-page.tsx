@@ -1,9 +1,7 @@
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { toErrorMessage } from "@/base/error-message";
 import { describeFailure } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
-import { showAlert } from "@/device/show-alert";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import type { AcpProviderCatalogEntry } from "@/providers/catalog/acp-provider-catalog";
@@ -80,7 +78,7 @@ function ProvidersSection({ serverId }: { serverId: string }) {
       });
       if (isSure) await changeConfig(() => ({ removeProviders: [id] }));
     } catch (reason) {
-      showAlert({ title: t("settings.providers.remove.errorTitle"), message: toErrorMessage(reason) });
+      toast.error(describeFailure(t("settings.providers.remove.errorTitle"), reason));
     }
     isRemoving.current = false;
     setRemovedId(null);
@@ -125,6 +123,7 @@ function ProvidersSection({ serverId }: { serverId: string }) {
 
 function Catalog({ serverId }: { serverId: string }) {
   const { t } = useTranslation();
+  const toast = useToast();
   const { refresh } = useProvidersSnapshot(serverId, { cwd: null });
   const { changeConfig } = useDaemonConfig(serverId);
   const [addedId, setAddedId] = useState<string | null>(null);
@@ -136,7 +135,7 @@ function Catalog({ serverId }: { serverId: string }) {
       await changeConfig(() => buildAcpProviderConfigPatch(entry));
       await refresh([entry.id]);
     } catch (reason) {
-      showAlert({ title: t("settings.providers.addErrorTitle"), message: toErrorMessage(reason) });
+      toast.error(describeFailure(t("settings.providers.addErrorTitle"), reason));
     }
     setAddedId(null);
   }
