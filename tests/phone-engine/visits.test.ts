@@ -385,7 +385,7 @@ test.skipIf(!phone)("the explorer shows a workspace's changes, and its pull requ
   const looking = visit(
     `${seeQuestion}
     await phone.press("Open menu");
-    await phone.until("Schedules");
+    await phone.until("supper, main, Needs input");
     await phone.press("supper, main, Needs input");
     await phone.until("Commit the change?");
     await phone.press("Open Explorer sidebar");
