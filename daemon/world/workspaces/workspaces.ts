@@ -109,7 +109,8 @@ export class Workspaces {
 
   /** False for one that is archived, or is being archived. */
   isOpen(id: string): boolean {
-    return this.directory.get(id)?.archivingAt === null;
+    const workspace = this.#workspaces.get(id);
+    return !workspace?.archiving && !workspace?.archivedAt;
   }
 
   /** Throws when there is no such workspace. */
