@@ -24,11 +24,13 @@ interface Prompt {
   texts: string[];
   /** The client has heard that this had arrived. It asks that of all that it sends to an agent at work. */
   isKnown: boolean;
+  /** It was there when the agent was told to stop. */
+  isStopped: boolean;
   answer: (response: PromptResponse) => void;
 }
 
 /** What it does by itself. */
-const ownTask: Prompt = { texts: [], isKnown: true, answer() {} };
+const ownTask: Prompt = { texts: [], isKnown: true, isStopped: false, answer() {} };
 /** What has come and was not taken up yet. */
 const waiting: Prompt[] = [];
 let isAtWork = false;
@@ -46,13 +48,9 @@ function hear(...prompts: Prompt[]): void {
 /** The client has sent these to an agent at rest, and takes them for heard: it did not know yet that it was at work. */
 const hearUnknown = () => hear(...waiting.filter(({ isKnown }) => !isKnown));
 
-/**
- * The prompts that the agent takes up with its next step. A prompt has to wait until the client knows that it has
- * arrived: if the agent was stopped before that, the client could not know whether it was heard, and would send it
- * again.
- */
-function takeKnown(): Prompt[] {
-  const end = waiting.findIndex(({ isKnown }) => !isKnown);
+/** The first ones that wait, up to one of which this is not true. */
+function takeAll(what: "isKnown" | "isStopped"): Prompt[] {
+  const end = waiting.findIndex((prompt) => !prompt[what]);
   return waiting.splice(0, end < 0 ? waiting.length : end);
 }
 
@@ -86,14 +84,16 @@ async function work(first: Prompt, client: AgentContext): Promise<void> {
       const toolCallId = `${(count += 1)}`;
       await tell({ sessionUpdate: "tool_call", toolCallId, title: "Look", kind: "other", status: "in_progress" });
       await wait(pace);
-      const more = step < steps - 1 ? takeKnown() : [];
+      // The others have to wait until the client knows that they have arrived: if the agent was stopped before that, the
+      // client could not know whether they were heard, and would send them again.
+      const more = step < steps - 1 ? takeAll("isKnown") : [];
       taken.push(...more);
       unheard.push(...more);
       await tell({ sessionUpdate: "tool_call_update", toolCallId, status: "completed" });
     }
     if (stopping.isDue) {
       await wait(stop);
-      taken.push(...waiting.splice(0));
+      taken.push(...takeAll("isStopped"));
     }
     const isCut = stopping.isDue || (hears === "now" && waiting.length > 0);
     stopping.isDue = false;
@@ -126,12 +126,13 @@ agent({ name: "listening" })
   .onNotification("session/cancel", () => {
     hearUnknown();
     stopping.isDue = isAtWork;
+    for (const prompt of waiting) prompt.isStopped = true;
   })
   .onRequest("session/prompt", ({ params: { prompt }, client }) => {
     // Of a long text the beginning is enough.
     const texts = prompt.map((block) => (block.type === "text" ? block.text.replaceAll(/ long .*/g, "") : block.type));
     return new Promise((answer) => {
-      const heard = { texts, isKnown: false, answer };
+      const heard = { texts, isKnown: false, isStopped: false, answer };
       if (isAtWork) waiting.push(heard);
       else void work(heard, client);
     });

@@ -108,8 +108,11 @@ test("the turn ends also where it takes the message in, and never answers it by 
 test("what Claude does by itself when its turn is over has a turn of its own, also after a stop", async () => {
   const { id } = await makeAgent(["--options"]);
   const wakesUp = async () => {
-    await vi.waitFor(async () => expect((await itemsOf(id)).at(-1)).toMatchObject({ text: /^I woke up/ }));
-    expect((await client.fetchAgent(id))?.agent.activeTurn).toBeTruthy();
+    const { agents } = local.daemon.host.world;
+    await vi.waitFor(() => {
+      expect(agents.get(id).timeline.rows.at(-1)?.item).toMatchObject({ text: expect.stringMatching(/^I woke up/) });
+      expect(agents.directory.get(id)?.activeTurn).toBeTruthy();
+    });
     expect(await client.waitForFinish(id)).toMatchObject({
       status: "idle",
       lastMessage: "I woke up and heard nothing.",

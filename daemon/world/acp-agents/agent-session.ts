@@ -413,6 +413,7 @@ export class AgentSession {
     try {
       const answer: PromptResponse = await this.#connection.agent.request("session/prompt", params);
       this.#isLastTurn ||= this.#habits.isBehindAfterStop && answer.stopReason !== "end_turn";
+      turn.noteAnswer();
       turn.withdrawQuestions();
       return answer;
     } catch (error) {

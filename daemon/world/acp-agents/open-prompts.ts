@@ -120,10 +120,13 @@ export class OpenPrompts {
     this.#countAtRefusal = this.#count;
   }
 
-  /** The agent was told to stop. Where its program is about to end, it no longer hears what it was told meanwhile. */
+  /**
+   * The agent was told to stop. Where its program is about to end, or it was at something by itself, it no longer hears what
+   * it was told meanwhile.
+   */
   stop(isEnding = false): void {
+    if (isEnding || this.#state === "again") for (const number of this.#open.keys()) this.#open.set(number, noFate);
     this.#state = "stopped";
-    if (isEnding) for (const number of this.#open.keys()) this.#open.set(number, noFate);
   }
 
   #hear(number: number, stopReason: StopReason): void {

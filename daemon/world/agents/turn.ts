@@ -117,6 +117,11 @@ export class Turn extends Work {
     for (const [prompt, state] of this.#underWay) if (state === "arrived") this.#underWay.set(prompt, "next");
   }
 
+  /** The agent has answered a message, so that it tells its model no more of what its tools have brought back. */
+  noteAnswer(): void {
+    for (const [prompt, state] of this.#underWay) if (state === "next") this.#underWay.set(prompt, "arrived");
+  }
+
   /** The agent is at work by itself. */
   noteBegun(): void {
     this.#hasBegun = true;
